@@ -1,4 +1,4 @@
-import { parseEther, parseGwei, toHex } from 'viem';
+import { parseEther, parseGwei, toHex, type Hex } from 'viem';
 import { describe, expect } from 'vitest';
 import { dapps, press, questions, scan } from './dapps.ts';
 import { newOwner } from './device-content.ts';
@@ -64,8 +64,34 @@ describe.each(versions)('An app that a thief has connected: %s', (library, agree
   });
 });
 
+/** The code of a contract that burns 26 gas in each round. */
+const burning = (rounds: number): string => `0x62${rounds.toString(16).padStart(6, '0')}5b60019003806004570000`;
+
 /** What a contract does, as its code. */
-const trap = { refuses: '0x60006000fd', isCheap: '0x00', burnsTenMillionGas: '0x6205d0005b60019003806004570000' };
+const trap = { refuses: '0x60006000fd', isCheap: '0x00', burnsTenMillionGas: burning(380_928) };
+
+describe.each(versions)('An app whose contract others use while the owner reads: %s', (library, agree) => {
+  journey('is paid, although its transaction needs more gas by then', async ({ openWallet, sandbox, server }) => {
+    const owner = newOwner();
+    const phone = await openWallet('android', { owner });
+    const dapp = await dapps[library](server.url);
+    await scan(phone, dapp.uri);
+    await press(phone, agree);
+    await dapp.session;
+    const polygon = await sandbox.chain('polygon');
+    const contract = `0x${'7b'.repeat(20)}`;
+    const setRounds = (rounds: number) => polygon.answer('anvil_setCode', [contract, burning(rounds)]);
+
+    await setRounds(3000);
+    const payment = dapp.request('eth_sendTransaction', [{ from: owner.address, to: contract, data: '0x01' }]);
+    await see(phone, 'Estimated fee');
+    await setRounds(4000);
+    await press(phone, 'Send');
+
+    const hash = (await payment) as Hex;
+    await expect.poll(() => polygon.receiptOf(hash)).toMatchObject({ status: 'success' });
+  });
+});
 
 describe.each(versions)('An app whose contract costs more than it shows: %s', (library, agree) => {
   journey('gets no more than the user has seen', async ({ openWallet, sandbox, server }) => {

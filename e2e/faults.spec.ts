@@ -506,10 +506,12 @@ const roads: [string, (openWallet: OpenWallet, sandbox: Sandbox) => Promise<Road
   ],
   [
     'reading the price of gas for a connected app',
-    async (openWallet, { services }) => {
+    async (openWallet, { chain }) => {
       const { phone, ask } = await connectShop(openWallet);
+      (await chain('ethereum')).front.fail('eth_gasPrice', 500); // the last resort
       return {
-        service: services['gas-station'],
+        service: (await chain('polygon')).front,
+        request: 'eth_gasPrice',
         walk: async () => ask(),
         failure: 'An error has occurred, please try again',
         success: 'Estimated fee',

@@ -80,6 +80,18 @@ describe('The node of Ethereum', () => {
   });
 });
 
+it('A node of Polygon refuses a transaction that offers less than it asks for', async () => {
+  const polygon = await chains.of('polygon');
+  const send = (gasPrice: bigint) =>
+    privateKeyToAccount(claimer.privateKey)
+      .signTransaction({ type: 'legacy', chainId: 137, nonce: 0, to: claimer.address, gas: 21_000n, gasPrice })
+      .then((signed) => polygon.answer('eth_sendRawTransaction', [signed]));
+  const price = BigInt((await polygon.answer('eth_gasPrice', [])) as string);
+
+  await expect(send(price - 1n)).rejects.toThrow('underpriced');
+  await expect(send(price)).rejects.toThrow(/funds|nonce/i); // it has read on
+});
+
 describe('The node of a network', () => {
   let chain: NetworkChain;
   beforeAll(async () => {

@@ -1,4 +1,5 @@
 import type { Network } from '@zerlin/deployment';
+import { parseGwei } from 'viem';
 import { Service, type Server } from '../server.ts';
 import { State } from '../state.ts';
 import { accountOf } from './accounts.ts';
@@ -18,16 +19,25 @@ export type { PlainChain } from './plain-chain.ts';
 export type ChainName = Network | 'ethereum';
 export type ChainOf<Name extends ChainName> = Name extends Network ? NetworkChain : PlainChain;
 
-const chains: Readonly<Record<ChainName, { chainId: number; protocolVersion?: 1 | 2 }>> = {
+interface ChainSettings {
+  chainId: number;
+  protocolVersion?: 1 | 2;
+  /** In wei. The node refuses whoever offers less. */
+  gasPrice?: bigint;
+}
+
+const polygon: ChainSettings = { chainId: 137, protocolVersion: 2, gasPrice: parseGwei('30') };
+
+const chains: Readonly<Record<ChainName, ChainSettings>> = {
   ethereum: { chainId: 1 },
   testnet: { chainId: 77, protocolVersion: 1 },
   mainnet: { chainId: 99, protocolVersion: 1 },
   zerlintestnet: { chainId: 1337, protocolVersion: 2 },
-  mumbai: { chainId: 80001, protocolVersion: 2 },
-  polygon: { chainId: 137, protocolVersion: 2 },
-  quomet: { chainId: 137, protocolVersion: 2 },
-  marvolt: { chainId: 137, protocolVersion: 2 },
-  norelle: { chainId: 137, protocolVersion: 2 },
+  mumbai: { ...polygon, chainId: 80001 },
+  polygon,
+  quomet: polygon,
+  marvolt: polygon,
+  norelle: polygon,
 };
 
 export interface Chains {
@@ -92,8 +102,8 @@ async function startChain(chainId: number, fronts: Map<ChainName, Front>, state:
   const sendTransaction = sender(anvil, chainId);
   const sendUnsaved = sender(node, chainId); // a half-deployed chain must not be saved
   const startOne = async ([name, front]: [ChainName, Front]): Promise<[ChainName, PlainChain]> => {
-    const parts = { chainId, ...front, anvil, sendTransaction };
-    const { protocolVersion } = chains[name];
+    const { protocolVersion, gasPrice } = chains[name];
+    const parts = { chainId, gasPrice, ...front, anvil, sendTransaction };
     if (!protocolVersion) return [name, new PlainChain({ ...parts, contracts: {} })];
     const network = name as Network;
     const maker = accountOf(`maker of ${network}`);

@@ -2,6 +2,9 @@ import {
   createClient,
   custom,
   encodeFunctionData,
+  numberToHex,
+  parseEther,
+  parseTransaction,
   type Address,
   type Hash,
   type Hex,
@@ -19,6 +22,8 @@ export const gasLimit = 400_000n;
 
 export interface ChainParts<Key extends string = never> {
   chainId: number;
+  /** In wei. The node refuses whoever offers less; by default it takes any price. */
+  gasPrice?: bigint;
   /** The URL of `front`, the JSON-RPC proxy before the node. */
   nodeUrl: string;
   front: Service;
@@ -43,6 +48,7 @@ export class PlainChain<Key extends string = never> {
   protected readonly sendTransaction: Send;
   protected readonly contracts: Record<Key, DeployedContract>;
   protected readonly client;
+  readonly #gasPrice?: bigint;
   readonly #plainContracts = new Map<string, Promise<DeployedContract>>();
 
   constructor(parts: ChainParts<Key>) {
@@ -52,6 +58,7 @@ export class PlainChain<Key extends string = never> {
     this.anvil = parts.anvil;
     this.sendTransaction = parts.sendTransaction;
     this.contracts = parts.contracts;
+    this.#gasPrice = parts.gasPrice;
     this.client = createClient({
       cacheTime: 0,
       transport: custom(
@@ -134,12 +141,21 @@ export class PlainChain<Key extends string = never> {
     await this.mineEachTransaction(true);
   }
 
-  /** Handles a JSON-RPC call: applies `fundsNewcomers` and `blocksAhead`, and forwards the rest to anvil. */
+  /** Handles a JSON-RPC call: applies `fundsNewcomers`, `blocksAhead` and the gas price, and forwards the rest to anvil. */
   async answer(method: string, params: readonly unknown[]): Promise<unknown> {
     switch (method) {
       case 'eth_getTransactionCount':
         await this.#fund(params[0] as Address);
         break;
+      case 'eth_gasPrice':
+      case 'eth_maxPriorityFeePerGas':
+        if (this.#gasPrice) return numberToHex(this.#gasPrice);
+        break;
+      case 'eth_sendRawTransaction': {
+        const { gasPrice, maxPriorityFeePerGas = gasPrice } = parseTransaction(params[0] as Hex);
+        if ((maxPriorityFeePerGas ?? 0n) < (this.#gasPrice ?? 0n)) throw new Error('transaction underpriced');
+        break;
+      }
       case 'eth_estimateGas':
       case 'eth_fillTransaction':
         await this.#fund((params[0] as { from?: Address }).from);
@@ -167,7 +183,7 @@ export class PlainChain<Key extends string = never> {
   async #fund(address?: Address): Promise<void> {
     if (!this.fundsNewcomers || !address) return;
     if (Number(await this.anvil.request('eth_getBalance', [address, 'latest'])) === 0) {
-      await this.anvil.request('anvil_setBalance', [address, `0x${(10n ** 18n).toString(16)}`]);
+      await this.anvil.request('anvil_setBalance', [address, numberToHex(parseEther('1'))]);
     }
   }
 }

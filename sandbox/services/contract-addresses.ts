@@ -22,9 +22,10 @@ export const contractAddresses = (
     const network = (Object.keys(files) as Network[]).find((name) => files[name] === params['file']);
     if (!network) return Response.json('There is no such network', { status: 404 });
     const { addresses, nodeUrl, chainId } = await chainOf(network);
+    const isPolygon = [137, 80001].includes(chainId);
     return {
       contractAdresses: addresses, // the misspelling is part of the format
-      gasStation: `${gasStationUrl}/gasStation/${network}.json`,
+      gasStation: gasStationUrl + (isPolygon ? '/v2' : `/gasStation/${network}.json`),
       httpProvider: nodeUrl,
       chainId,
     };

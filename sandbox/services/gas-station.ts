@@ -2,10 +2,18 @@ import { Service } from '../server.ts';
 
 const gwei = { safeLow: 8, standard: 10, fast: 12, fastest: 15 };
 
-/** Gas prices, one route per chain. In gwei, except for Ethereum (the first route): tenths of a gwei. */
+const polygon = {
+  safeLow: { maxPriorityFee: 30.000000015, maxFee: 30.100000015 },
+  standard: { maxPriorityFee: 31.234567890123457, maxFee: 31.334567890123457 },
+  fast: { maxPriorityFee: 33.3, maxFee: 33.4 },
+  estimatedBaseFee: 0.1,
+  blockTime: 2,
+  blockNumber: 1,
+};
+
+/** Gas prices in gwei. The maker's stations have one form, Polygon's another, and Ethereum's public one is closed. */
 export const gasStation = (): Service =>
   new Service()
-    .on('GET', '/api/ethgasAPI.json', () => ({ blockNum: 1, safeLow: 80, average: 100, fast: 120, fastest: 150 }))
     .on('GET', '/gasStation/:network', () => gwei)
-    .on('GET', '/V1', () => gwei)
-    .on('GET', '/', () => gwei);
+    .on('GET', '/v2', () => polygon)
+    .on('GET', '/api/ethgasAPI.json', () => new Response('<h1>Forbidden</h1>', { status: 403 }));

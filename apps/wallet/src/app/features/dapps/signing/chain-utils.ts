@@ -1,3 +1,4 @@
+import { ChainClient } from '@zerlin/zerlinjs/kit';
 import { environment } from '../../../../environments/environment';
 import { chainsInfos } from './chains-infos';
 
@@ -17,6 +18,13 @@ export const getCurrencySymbol = (chainId: number): string => infoOf(chainId)?.n
 export async function getProviderOfChain(chainId: number, fallbackRpc?: { rpcUrl: string }): Promise<string | null> {
   if (Object.hasOwn(KNOWN_PROVIDERS, chainId)) return KNOWN_PROVIDERS[chainId]!;
   return fallbackRpc && (await isAProviderOf(chainId, fallbackRpc)) ? fallbackRpc.rpcUrl : null;
+}
+
+/** `timeLimit` is in ms, for each question. */
+export async function openNode(chainId: number, timeLimit: number): Promise<ChainClient> {
+  const url = await getProviderOfChain(chainId);
+  if (!url) throw new Error(`The wallet has no node of chain ${chainId}`);
+  return new ChainClient(url, { timeLimit });
 }
 
 export async function isAProviderOf(chainId: number, fallbackRpc?: { rpcUrl: string }): Promise<boolean> {

@@ -85,6 +85,11 @@ describe('The estimate of a transaction’s gas', () => {
     await expect(estimateGas(5, readTransaction({ from, to }))).rejects.toThrow('no node of chain 5');
   });
 
+  it('leaves half as much again for what others do meanwhile', async () => {
+    vi.stubGlobal('fetch', async () => Response.json({ result: '0x186a1' }));
+    expect(await estimateGas(77, readTransaction({ to, data: '0x01' }))).toBe(150_001n);
+  });
+
   it.each([
     ['is asked again, until an earlier transaction is in a block', 10_000, 21000n],
     ['is not asked for ever', Infinity, new Error('execution reverted')],

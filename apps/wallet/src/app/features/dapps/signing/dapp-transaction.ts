@@ -3,7 +3,7 @@ import { defer, lastValueFrom, retry, timer } from 'rxjs';
 import { isHex, numberToHex, parseGwei, type Address, type Hex } from 'viem';
 import { getBlock } from 'viem/actions';
 import { addressPattern, checksumAddress } from '../../../core/helpers/checksum-address';
-import { getProviderOfChain } from './chain-utils';
+import { getProviderOfChain, openNode } from './chain-utils';
 
 /** A dApp's transaction, as the wallet shows and signs it. Amounts are in wei. */
 export interface DappTransaction {
@@ -83,17 +83,22 @@ const patience = 12_000;
 /** In ms. */
 const baseFeeTimeLimit = 3_000;
 
-/** The gas that the transaction needs now. Rejects with the node's reason if that refuses it for a while. */
+/** What a plain payment of coins needs, whatever happens on the chain. */
+const gasOfPayment = 21_000n;
+
+/**
+ * The gas that the transaction needs now, and half as much again, as others can change the chain until it is sent.
+ * Rejects with the node's reason if that refuses it for a while.
+ */
 export async function estimateGas(chainId: number, transaction: DappTransaction): Promise<bigint> {
-  const url = await getProviderOfChain(chainId);
-  if (!url) throw new Error(`The wallet has no node of chain ${chainId}`);
-  const node = new ChainClient(url, { timeLimit });
+  const node = await openNode(chainId, timeLimit);
   const end = Date.now() + patience;
   const delay = (error: unknown) => {
     if (Date.now() >= end) throw error;
     return timer(2000);
   };
-  return lastValueFrom(defer(() => askForGas(node, transaction)).pipe(retry({ delay })));
+  const gas = await lastValueFrom(defer(() => askForGas(node, transaction)).pipe(retry({ delay })));
+  return gas === gasOfPayment ? gas : (gas * 3n) / 2n;
 }
 
 async function askForGas(node: ChainClient, { from, to, data, value }: DappTransaction): Promise<bigint> {

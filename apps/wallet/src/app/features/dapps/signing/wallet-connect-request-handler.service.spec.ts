@@ -24,6 +24,7 @@ beforeAll(async () => {
   vi.stubGlobal('fetch', sandbox.fetch);
   sdk = await initPlainSdk('polygon');
   polygon = await sandbox.chain('polygon');
+  for (const chain of [polygon, await sandbox.chain('ethereum')]) chain.fundingTime = 0;
 });
 afterAll(() => sandbox.stop());
 
@@ -120,7 +121,7 @@ describe('A transaction', () => {
 
   it('is paid at the price that it names', async () => {
     const price = `0x${(40n * gwei).toString(16)}`;
-    const tip = `0x${gwei.toString(16)}`;
+    const tip = `0x${(30n * gwei).toString(16)}`;
     const to = receiver;
     expect(await send({ to, gasPrice: price })).toMatchObject({ status: '0x1', type: '0x0', gasPrice: price });
     const withTip = { to, gasPrice: undefined, maxFeePerGas: price };
