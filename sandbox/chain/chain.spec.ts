@@ -96,6 +96,7 @@ describe('The node of a network', () => {
   let chain: NetworkChain;
   beforeAll(async () => {
     chain = await chains.of('testnet');
+    chain.fundingTime = 0;
   });
   afterEach(() => chain.calm());
 
@@ -118,8 +119,13 @@ describe('The node of a network', () => {
     return ask('eth_sendRawTransaction', signed);
   };
 
-  it('gives a newcomer a coin to pay with, unless a test says no', async () => {
-    await sendCoin(accountOf('newcomer'));
+  it('gives a newcomer a coin to pay with, some time after he has asked, unless a test says no', async () => {
+    const newcomer = accountOf('newcomer');
+    chain.fundingTime = 200;
+    onTestFinished(() => void (chain.fundingTime = 0));
+    await expect(sendCoin(newcomer)).rejects.toThrow('Insufficient funds');
+    await expect.poll(() => chain.balanceOf(newcomer.address)).toBe(10n ** 18n);
+    await sendCoin(newcomer);
 
     chain.fundsNewcomers = false;
     await expect(sendCoin(accountOf('poor newcomer'))).rejects.toThrow('Insufficient funds');

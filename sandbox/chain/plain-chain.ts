@@ -39,8 +39,10 @@ export class PlainChain<Key extends string = never> {
   /** The node's request log and faults: `front.fail('eth_sendRawTransaction', new Error('OldNonce'), 1)`. */
   readonly front: Service;
 
-  /** Gives an empty account one coin when it prepares a transaction. */
+  /** Gives an empty account one coin once it has asked for a nonce, as the maker's gateway does. */
   fundsNewcomers = true;
+  /** In ms: the coin comes some blocks later. With 0 it is there before the answer, as if the wallet were not new. */
+  fundingTime = 500;
   /** Added to the reported block number, because really mining tens of thousands of blocks takes minutes. */
   blocksAhead = 0;
 
@@ -144,9 +146,12 @@ export class PlainChain<Key extends string = never> {
   /** Handles a JSON-RPC call: applies `fundsNewcomers`, `blocksAhead` and the gas price, and forwards the rest to anvil. */
   async answer(method: string, params: readonly unknown[]): Promise<unknown> {
     switch (method) {
-      case 'eth_getTransactionCount':
-        await this.#fund(params[0] as Address);
+      case 'eth_getTransactionCount': {
+        const fund = () => this.#fund(params[0] as Address);
+        if (!this.fundingTime) await fund();
+        else setTimeout(() => void fund().catch(() => undefined), this.fundingTime); // the chain may have stopped by then
         break;
+      }
       case 'eth_gasPrice':
       case 'eth_maxPriorityFeePerGas':
         if (this.#gasPrice) return numberToHex(this.#gasPrice);

@@ -14,10 +14,13 @@ export async function startTestChains() {
   return chains;
 }
 
-export const walletsOn = (chain: NetworkChain, custom: CustomConfiguration = {}): Promise<ZerlinWalletBuilder> =>
-  new Zerlin().init(chain.network, {
+/** Each wallet has a coin to pay with. */
+export function walletsOn(chain: NetworkChain, custom: CustomConfiguration = {}): Promise<ZerlinWalletBuilder> {
+  chain.fundingTime = 0;
+  return new Zerlin().init(chain.network, {
     protocolConfiguration: { contractAdresses: chain.addresses, chainId: chain.chainId },
     httpProvider: new ChainClient(chain.nodeUrl, { timeLimit: 0 }), // no timeout: the machine may be busy
     transactionOptions: { gas: 500_000, gasPrice: 10_000_000_000 },
     ...custom,
   });
+}

@@ -7,7 +7,10 @@ import type { ZerlinWalletBuilder } from '../src/index.ts';
 
 // The SDK asks again for some seconds before it calls a proof invalid.
 vi.mock(import('../src/core/libs/promise/pause.ts'), () => ({
-  pause: async (milliseconds) => void vi.setSystemTime(Date.now() + milliseconds),
+  pause: async (milliseconds) => {
+    await new Promise((resolve) => setTimeout(resolve, 50)); // a newcomer's coin needs some time to come
+    vi.setSystemTime(Date.now() + milliseconds);
+  },
 }));
 
 afterEach(() => {

@@ -3,7 +3,10 @@ import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 import { Zerlin } from '../src/index.ts';
 
 vi.mock(import('../src/core/libs/promise/pause.ts'), () => ({
-  pause: async (milliseconds) => void vi.setSystemTime(Date.now() + milliseconds),
+  pause: async (milliseconds) => {
+    await new Promise((resolve) => setTimeout(resolve, 50)); // a newcomer's coin needs some time to come
+    vi.setSystemTime(Date.now() + milliseconds);
+  },
 }));
 
 let sandbox: Sandbox;

@@ -1,4 +1,5 @@
 import { BaseError, HttpRequestError, RawContractError, RpcRequestError, TimeoutError } from 'viem';
+import { SendFailure } from '../../../models/send-result.ts';
 import { isUnset } from '../addresses.ts';
 import { UnreachableError } from '../unreachable-error.ts';
 
@@ -31,7 +32,9 @@ export const ifExisting = (answer: Promise<string>): Promise<string> =>
 
 /** Whether a node has refused the transaction itself, and not a second copy: browsers repeat a cut-off request. */
 export const isRefusedTransaction = (error: unknown): boolean =>
-  error instanceof NodeError && !/already|\bknown/i.test(error.message);
+  error instanceof SendFailure
+    ? isRefusedTransaction(error.error)
+    : error instanceof NodeError && !/already|\bknown/i.test(error.message);
 
 /** Unwraps viem's errors, because callers match on the node's original `message`. */
 export async function unwrapRpcError<Result>(answer: Promise<Result>): Promise<Result> {

@@ -1,6 +1,7 @@
 import { pause } from './pause.ts';
 
-const askingTime = 8_000;
+/** In milliseconds. */
+const usualTime = 8_000;
 const interval = 2_000;
 
 /**
@@ -10,6 +11,7 @@ const interval = 2_000;
 export async function askAgain<Answer>(
   ask: () => Promise<Answer>,
   isFinal: (answer: Answer) => boolean,
+  askingTime = usualTime,
 ): Promise<Answer> {
   const end = Date.now() + askingTime;
   for (;;) {

@@ -4,6 +4,7 @@ import { injectedProvider } from '../../libs/injected-provider.ts';
 import { TransactionMapper, type MixedTransaction } from '../../libs/transaction-mapper.ts';
 import type { Services } from '../service.ts';
 import type { PreparedTransaction } from '../services/utils-service/prepare-transaction.ts';
+import { getsFirstCoin } from './gets-first-coin.ts';
 import { resendIfDropped } from './resend-if-dropped.ts';
 import { submit } from './submit.ts';
 import { waitUntilMined, throwSendFailure } from './wait-until-mined.ts';
@@ -32,11 +33,16 @@ export async function send(
     return waitUntilMined(hash, chain.web3.getTransactionReceipt);
   }
 
-  const sent = await wallet.queueTransaction(async () => {
-    const transaction = await prepare();
-    const { rawTransaction } = await wallet.signTransaction(transaction);
-    const hash = await submit(chain.web3, rawTransaction);
-    return { hash, rawTransaction, nonce: Number(transaction.nonce) };
+  const signAndSubmit = () =>
+    wallet.queueTransaction(async () => {
+      const transaction = await prepare();
+      const { rawTransaction } = await wallet.signTransaction(transaction);
+      const hash = await submit(chain.web3, rawTransaction);
+      return { hash, rawTransaction, nonce: Number(transaction.nonce) };
+    });
+  const sent = await signAndSubmit().catch(async (error: unknown) => {
+    if (!(await getsFirstCoin(services, error))) throw error;
+    return signAndSubmit();
   });
   return waitUntilMined(sent.hash, chain.web3.getTransactionReceipt, () => resendIfDropped(services, sent));
 }

@@ -45,9 +45,10 @@ export async function requestCertificateOwnership(
   await Promise.all([beforeSending?.(), terms]);
   try {
     return await send().catch(async (error: unknown) => {
-      const isRefused = error instanceof SendFailure && isRefusedTransaction(error.error);
+      if (!isRefusedTransaction(error)) throw error;
       // Another phone may have used the nonce, perhaps for the same claim.
-      if (!isRefused || !(await diagnosis.isRequestable(certificateId, passphrase)).isTrue) throw error;
+      const checks = [diagnosis.isRequestable(certificateId, passphrase), diagnosis.isPOACredit()];
+      if ((await Promise.all(checks)).some(({ isTrue }) => !isTrue)) throw error;
       return send();
     });
   } catch (error) {
