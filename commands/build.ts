@@ -39,7 +39,7 @@ try {
   const file = existsSync('deployment.env') ? parseEnv(readFileSync('deployment.env', 'utf8')) : {};
   const given = readSettings({ ...appSettings, ...phoneSettings }, { ...file, ...process.env }, Object.keys(file));
   const [app, web] = [readSettings(appSettings, given), readSettings(webSettings, given)];
-  const phoneProjects = phoneSettingsOf(wallet.version, given.BRANCH_KEY);
+  const phoneProjects = phoneSettingsOf(wallet.version, given);
 
   process.chdir('apps/wallet');
   await mkdir(release, { recursive: true });

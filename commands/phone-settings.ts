@@ -1,11 +1,17 @@
-/** What Xcode asks for. Gradle takes the key from here, too, and the version from package.json. */
-export function phoneSettingsOf(version: string, deepLinkKey: string): string {
+type PhoneSettings = Record<'BRANCH_KEY' | 'BRANCH_HOSTS' | 'MAKER_DOMAIN', string>;
+
+/** What Xcode asks for. Gradle takes the key and the hosts from here, too, and the version from package.json. */
+export function phoneSettingsOf(version: string, { BRANCH_KEY, BRANCH_HOSTS, MAKER_DOMAIN }: PhoneSettings): string {
   // With a fourth digit, a build number could be that of a later version.
   if (!/^\d+(\.\d{1,3}){2}$/.test(version)) {
     throw new Error(`The version in apps/wallet/package.json is "${version}", and not three numbers such as 2.317.0`);
   }
   const [major, minor, patch] = version.split('.').map(Number) as [number, number, number];
-  return `BRANCH_KEY = ${deepLinkKey}
+  const [host, alternateHost] = BRANCH_HOSTS.split(' ');
+  return `BRANCH_KEY = ${BRANCH_KEY}
+BRANCH_HOST = ${host}
+BRANCH_ALTERNATE_HOST = ${alternateHost}
+MAKER_DOMAIN = ${MAKER_DOMAIN}
 MARKETING_VERSION = ${version}
 CURRENT_PROJECT_VERSION = ${major * 1e6 + minor * 1e3 + patch}
 `;

@@ -78,6 +78,11 @@ export const appSettings = {
 export const phoneSettings = {
   /** The key of the deep-link service. */
   BRANCH_KEY: [/^\w+$/, 'letters, digits and "_"'],
+  /** Its two hosts for this app. Their links open the app. */
+  BRANCH_HOSTS: [
+    /^[a-z0-9-]+(\.[a-z0-9-]+)+ [a-z0-9-]+(\.[a-z0-9-]+)+$/,
+    'two domains, such as wallet.app.link and wallet-alternate.app.link, separated by a space',
+  ],
 } as const satisfies Record<string, Rule>;
 
 export type AppSettings = Record<keyof typeof appSettings, string>;

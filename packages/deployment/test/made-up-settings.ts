@@ -5,6 +5,7 @@ export const settings = {
   MAKER_DOMAIN: 'maker.example',
   BRAND_DOMAIN: 'brand.example',
   BRANCH_KEY: 'key_live_0123456789',
+  BRANCH_HOSTS: 'wallet.links.example wallet-alternate.links.example',
   BACKUP_SECRET: 'b'.repeat(64),
   PASSPHRASE_SECRET: `0x${'c'.repeat(64)}`,
   APP_STORE_ID: '123456789',
