@@ -79,6 +79,23 @@ describe('The wallet starts', () => {
     await expect.poll(() => phone.memory.secrets.size).toBe(1);
   });
 
+  journey('on an iPhone, which asks about tracking, then about notices', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('iphone', { path: '/assets/icon/favicon.svg' });
+    const questions = () =>
+      phone.calls.map(({ method }) => method).filter((name) => /^(requestTracking|start)$/.test(name));
+    phone.questions.isAppActive = false;
+    await phone.page.goto(new URL('/', phone.page.url()).href);
+    await seeCollection(phone);
+    await phone.page.waitForTimeout(1000);
+    expect(questions()).toEqual(['requestTracking']);
+
+    await phone.activate();
+    await phone.activate();
+    await expect.poll(questions, longTimeout).toEqual(['requestTracking', 'requestTracking', 'start']);
+    const properties = () => sandbox.services.analytics.events.map((event) => event.user_properties?.$set);
+    await expect.poll(() => properties().findLast(Boolean), longTimeout).toMatchObject({ trackingRefused: false });
+  });
+
   journey.for<Device>(['android', 'iphone', 'browser'])(
     'on %s without a network, and opens its wallet when there is one',
     async (device, { openWallet, sandbox }) => {

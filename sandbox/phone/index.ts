@@ -4,6 +4,7 @@ import { installBridge, type NativeCall, type NativeReply } from './bridge.ts';
 import { PhoneCamera } from './camera.ts';
 import { NfcReader, uriMessage } from './nfc.ts';
 import { workingPlugins, type NativePlugins } from './plugins.ts';
+import { PermissionQuestions } from './questions.ts';
 import { PhoneMemory } from './storage.ts';
 
 export { workingPlugins, type NativeCall, type NativePlugins };
@@ -31,10 +32,11 @@ export class Phone {
   readonly camera: PhoneCamera;
   readonly page: Page;
   readonly plugins: NativePlugins;
+  readonly questions = new PermissionQuestions();
   private readonly device: Device;
 
   private constructor(page: Page, device: Device, changes: NativePlugins) {
-    const plugins = { ...workingPlugins(this.memory), ...this.nfc.plugins };
+    const plugins = { ...workingPlugins(this.memory), ...this.nfc.plugins, ...this.questions.plugins };
     for (const [name, methods] of Object.entries(changes)) plugins[name] = { ...plugins[name], ...methods };
     this.camera = new PhoneCamera(page);
     this.device = device;
@@ -97,6 +99,12 @@ export class Phone {
       history.pushState(null, '', path);
       dispatchEvent(new PopStateEvent('popstate'));
     }, path);
+  }
+
+  /** Makes an iPhone's app active: its launch is over, or the user has answered a question. */
+  async activate(): Promise<void> {
+    this.questions.isAppActive = true;
+    await this.send('App', 'appStateChange', { isActive: true });
   }
 
   /** Sleeps with the app open. The clock goes on, but none of the page's timers does. */

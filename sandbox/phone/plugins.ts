@@ -11,10 +11,6 @@ export type NativePlugins = Record<string, Record<string, NativeMethod>>;
 export const workingPlugins = (memory: PhoneMemory): NativePlugins => ({
   ...storagePlugins(memory),
   ...cloudPlugins(memory),
-  AdvertisingId: {
-    requestTracking: () => ({ value: 'Authorized' }),
-    getAdvertisingId: () => ({ id: '5f5f5f5f-5f5f-5f5f-5f5f-5f5f5f5f5f5f', status: 'Authorized' }),
-  },
   App: {
     getInfo: () => ({ id: 'com.zerlin.wallet', name: 'Norelle', version: '2.316.0', build: '2316000' }),
     minimizeApp: () => undefined,
@@ -50,10 +46,6 @@ export const workingPlugins = (memory: PhoneMemory): NativePlugins => ({
   },
   InAppBrowser: {
     openInWebView: () => undefined,
-  },
-  PushNotices: {
-    start: () => undefined,
-    setUser: () => undefined,
   },
   ScreenPictures: {
     forbid: () => undefined,

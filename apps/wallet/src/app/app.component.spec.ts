@@ -120,7 +120,7 @@ describe('The start', () => {
       'watch "stored"',
       'scan',
       'link sessions',
-      'notifications',
+      'notifications {}', // with the promise that the question about tracking is answered
       'tracking 3',
       'analytics ',
       'log "appStart"',

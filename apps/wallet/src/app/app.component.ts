@@ -76,7 +76,7 @@ export class AppComponent {
     try {
       await this.platform.ready();
       this.eventLogger.logEvent('AppStart');
-      void this.askForTracking();
+      const trackingAnswered = this.askForTracking();
       this.session.resetSession();
       void this.walletOpening.openSecureStorage();
       const isStoring = this.user.incrementNumberOfAppLaunch();
@@ -85,7 +85,7 @@ export class AppComponent {
       setDateLocale(this.translate.getCurrentLang()!).catch((error: unknown) => console.warn('English dates', error));
       this.scan.init();
       this.branchInit();
-      void this.notifications.init();
+      void this.notifications.init(trackingAnswered);
       this.finishStartWithWallet();
     } catch (error) {
       console.error(error);
@@ -138,6 +138,7 @@ export class AppComponent {
     }, 500);
   }
 
+  /** Settles once the user has answered, on Android at once. Never rejects. */
   private async askForTracking(): Promise<void> {
     if (!this.platform.is('ios') || this.whatPlatform.shouldBeMock()) return;
     try {

@@ -1,6 +1,8 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
 import { AdvertisingId } from '@capacitor-community/advertising-id';
 import { Capacitor } from '@capacitor/core';
+import { concatMap, first, firstValueFrom, merge, of } from 'rxjs';
+import { AppResume } from './app-resume';
 
 /** What the user answered when iOS asked whether the app may track them. */
 export const IOSTrackingPermission = {
@@ -17,13 +19,24 @@ export type IOSTrackingPermission = (typeof IOSTrackingPermission)[keyof typeof 
   useFactory: () => (Capacitor.isNativePlatform() ? new PhoneAdvertising() : new BrowserAdvertising()),
 })
 export abstract class Advertising {
-  /** Shows the tracking prompt of iOS, which appears once per installation. */
+  /** Shows the tracking prompt of iOS, which appears once per installation. Resolves once the user has answered it. */
   abstract requestPermission(): Promise<IOSTrackingPermission>;
   abstract id(): Promise<string>;
 }
 
 class PhoneAdvertising extends Advertising {
-  async requestPermission(): Promise<IOSTrackingPermission> {
+  private readonly $active = inject(AppResume).$active;
+
+  requestPermission(): Promise<IOSTrackingPermission> {
+    // While the app is inactive, as it is also behind another question, iOS shows no prompt: it answers "not determined".
+    const $answer = merge(this.$active, of(undefined)).pipe(
+      concatMap(() => this.askOnce()),
+      first((answer) => answer !== IOSTrackingPermission.TRACKING_PERMISSION_NOT_DETERMINED),
+    );
+    return firstValueFrom($answer);
+  }
+
+  private async askOnce(): Promise<IOSTrackingPermission> {
     const { value } = await AdvertisingId.requestTracking();
     return {
       'Not Determined': IOSTrackingPermission.TRACKING_PERMISSION_NOT_DETERMINED,

@@ -10,6 +10,8 @@ export class AppResume {
   readonly $resume = fromListener((emit) => App.addListener('resume', emit));
   /** Android also pauses the app while it shows a permission prompt. */
   readonly $pause = fromListener((emit) => App.addListener('pause', emit));
+  /** After a resume, and on an iPhone also each time that a question of the system closes. */
+  readonly $active = fromListener((emit) => App.addListener('appStateChange', ({ isActive }) => isActive && emit()));
 }
 
 /** Emits when what has failed may work again: the phone is online again, or the user returns to the app. */

@@ -53,11 +53,14 @@ export class NotificationService {
     distinctUntilChanged(),
   );
 
-  /** Waits for the first screen. The messages don't need the push service, so they don't wait for it. */
-  async init(): Promise<void> {
+  /**
+   * Waits for the first screen. The push service asks the user for a permission, so it starts only once `mayAsk` has
+   * settled. The messages don't need it, and don't wait for it.
+   */
+  async init(mayAsk?: Promise<unknown>): Promise<void> {
     if (environment.appType === 'web') return;
     await firstScreenShown(this.injector.get(Router));
-    void this.initBatch();
+    void this.initBatch(mayAsk);
     await this.start();
   }
 
@@ -104,8 +107,9 @@ export class NotificationService {
   }
 
   /** Without push notices, the messages still come while the app is open. */
-  private async initBatch(): Promise<void> {
+  private async initBatch(mayAsk?: Promise<unknown>): Promise<void> {
     try {
+      await mayAsk;
       const { PushNotices } = await import('../../core/native/push-notices');
       const push = this.injector.get(PushNotices);
       await push.start(environment.batchAPI);
