@@ -170,13 +170,21 @@ describe('The camera', () => {
     await expectPrompts(2);
     await button(phone, 'Open settings').click();
     await expect
-      .poll(() => phone.calls.map(({ options }) => options))
-      .toContainEqual({ option: 'application_details' });
+      .poll(() => phone.calls.map(({ plugin, method }) => `${plugin}.${method}`))
+      .toContain('PhoneSettings.openApp');
 
     await phone.send('App', 'pause');
     phone.camera.permission = 'granted';
     await phone.send('App', 'resume');
     await expectToScan(phone, sandbox);
+  });
+
+  journey('refused on an iPhone: leads to the settings', async ({ openWallet }) => {
+    const phone = await openWallet('iphone');
+    phone.camera.permission = 'refused';
+    await openScanner(phone);
+    await button(phone, 'Open settings').click();
+    await expect.poll(() => phone.calls.map(({ options }) => options)).toContainEqual({ url: 'app-settings:' });
   });
 
   journey('refused on Android: "Cancel" and the back key lead to the collection', async ({ openWallet }) => {

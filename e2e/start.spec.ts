@@ -71,7 +71,7 @@ describe('The wallet starts', () => {
     });
 
     await phone.page.getByRole('button', { name: 'Secure my device' }).click();
-    await expect.poll(() => callsOf(phone, 'NativeSettings')).toEqual(['openAndroid']);
+    await expect.poll(() => callsOf(phone, 'PhoneSettings')).toEqual(['openSecurity']);
     expect(phone.memory.secrets.size).toBe(0);
 
     deviceIsSecure = true;

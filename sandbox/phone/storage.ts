@@ -54,8 +54,8 @@ export const storagePlugins = ({ files, secrets, preferences }: PhoneMemory): Na
       throw Object.assign(new Error('Nothing is enrolled'), { code: 'biometryNotEnrolled' });
     },
   },
-  NativeSettings: {
-    openAndroid: () => ({ status: true }),
-    openIOS: () => ({ status: true }),
+  PhoneSettings: {
+    openApp: () => undefined,
+    openSecurity: () => undefined,
   },
 });

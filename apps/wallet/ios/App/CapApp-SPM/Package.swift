@@ -30,8 +30,7 @@ let package = Package(
         .package(name: "CapacitorTextZoom", path: "../../../../../node_modules/@capacitor/text-zoom"),
         .package(name: "CapgoCapacitorNfc", path: "../../../../../node_modules/@capgo/capacitor-nfc"),
         .package(name: "CapgoCapacitorSocialLogin", path: "../../../../../node_modules/@capgo/capacitor-social-login"),
-        .package(name: "CapacitorBranchDeepLinks", path: "../../../../../node_modules/capacitor-branch-deep-links"),
-        .package(name: "CapacitorNativeSettings", path: "../../../../../node_modules/capacitor-native-settings")
+        .package(name: "CapacitorBranchDeepLinks", path: "../../../../../node_modules/capacitor-branch-deep-links")
     ],
     targets: [
         .target(
@@ -56,8 +55,7 @@ let package = Package(
                 .product(name: "CapacitorTextZoom", package: "CapacitorTextZoom"),
                 .product(name: "CapgoCapacitorNfc", package: "CapgoCapacitorNfc"),
                 .product(name: "CapgoCapacitorSocialLogin", package: "CapgoCapacitorSocialLogin"),
-                .product(name: "CapacitorBranchDeepLinks", package: "CapacitorBranchDeepLinks"),
-                .product(name: "CapacitorNativeSettings", package: "CapacitorNativeSettings")
+                .product(name: "CapacitorBranchDeepLinks", package: "CapacitorBranchDeepLinks")
             ]
         )
     ]

@@ -1,9 +1,10 @@
 import { Injectable, inject } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
-import { AndroidSettings, IOSSettings, NativeSettings } from 'capacitor-native-settings';
 import { Observable, defer, of } from 'rxjs';
 import { encodePicture } from '../helpers/pictures';
 import { AppResume } from './app-resume';
+import { OtherApps } from './other-apps';
+import { phoneSettings } from './phone-settings';
 
 export type CameraFacing = 'front' | 'rear';
 
@@ -45,6 +46,7 @@ const failures: Record<string, CameraFailure> = { NotAllowedError: 'refused', No
 
 class PhoneCamera extends CameraService {
   private readonly app = inject(AppResume);
+  private readonly otherApps = inject(OtherApps);
 
   cameraPreview(
     video: HTMLVideoElement,
@@ -110,9 +112,7 @@ class PhoneCamera extends CameraService {
   }
 
   async openSettings(): Promise<void> {
-    await (Capacitor.getPlatform() === 'ios'
-      ? NativeSettings.openIOS({ option: IOSSettings.App })
-      : NativeSettings.openAndroid({ option: AndroidSettings.ApplicationDetails }));
+    await (Capacitor.getPlatform() === 'ios' ? this.otherApps.open('app-settings:') : phoneSettings.openApp());
   }
 }
 

@@ -4,6 +4,7 @@ import { SecureStorage as Keychain } from '@aparajita/capacitor-secure-storage';
 import { Capacitor, registerPlugin } from '@capacitor/core';
 import { secureKeys } from '../../../config/storage-keys';
 import { AbsentKeyError } from './absent-key';
+import { phoneSettings } from './phone-settings';
 
 /** An opened store of secret texts. */
 export interface SecureStore {
@@ -27,7 +28,7 @@ export abstract class SecureStorage {
 }
 
 export class NoScreenLockError extends Error {
-  readonly secureDevice = openSecuritySettings;
+  readonly secureDevice = () => phoneSettings.openSecurity();
 }
 
 /** Our Android plugin: waits until the secure store is flushed to disk, and rejects when the disk is full. */
@@ -48,7 +49,7 @@ class PhoneSecureStorage extends SecureStorage {
 const latestWrites = new Map<string, symbol>();
 
 class PhoneSecureStore implements SecureStore {
-  readonly secureDevice = openSecuritySettings;
+  readonly secureDevice = () => phoneSettings.openSecurity();
 
   async get(key: string): Promise<string> {
     const text = await Keychain.getItem(key);
@@ -115,9 +116,4 @@ export class MockBrowserSecureStorage implements SecureStore {
   async secureDevice(): Promise<void> {
     // A browser has no such settings.
   }
-}
-
-async function openSecuritySettings(): Promise<void> {
-  const { AndroidSettings, NativeSettings } = await import('capacitor-native-settings');
-  await NativeSettings.openAndroid({ option: AndroidSettings.Security });
 }

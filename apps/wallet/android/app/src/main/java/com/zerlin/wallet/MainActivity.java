@@ -18,6 +18,7 @@ public class MainActivity extends BridgeActivity implements ModifiedMainActivity
     protected void onCreate(Bundle savedInstanceState) {
         registerPlugin(SecretsOnDiskPlugin.class);
         registerPlugin(PreferencesOnDiskPlugin.class);
+        registerPlugin(PhoneSettingsPlugin.class);
         registerPlugin(PushNoticesPlugin.class);
         registerPlugin(ScreenPicturesPlugin.class);
         bridgeBuilder.addWebViewListener(new AllowPicturesAfterReload());
