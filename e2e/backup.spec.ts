@@ -1,12 +1,23 @@
 import { deployment } from '@zerlin/deployment';
 import type { Sandbox } from '@zerlin/sandbox';
 import type { Device, Phone } from '@zerlin/sandbox/phone';
-import { Drive } from '@zerlin/sandbox/services/drive';
+import { Drive, refusal } from '@zerlin/sandbox/services/drive';
 import { describe, expect } from 'vitest';
 import { decryptWithPassphrase, encryptWithPassphrase } from '../apps/wallet/src/app/core/helpers/passphrase-cipher.ts';
 import { newOwner, noBackup } from './device-content.ts';
 import { journey } from './journey.ts';
-import { loaderGone, longPhrase, otherPhrase, otherWallet, phraseOn, unlock, walletOn, windTo } from './wallet.ts';
+import {
+  loaderGone,
+  longPhrase,
+  otherPhrase,
+  otherWallet,
+  phraseOn,
+  see,
+  tap,
+  unlock,
+  walletOn,
+  windTo,
+} from './wallet.ts';
 
 const encrypt = (text: string): string => encryptWithPassphrase(text, deployment.backupSecret);
 const decrypt = (text: string): string => decryptWithPassphrase(text, deployment.backupSecret);
@@ -125,6 +136,40 @@ journey('A user without backups in one account can sign in to another', async ({
   }
 });
 
+const allBoxes = deployment.googleDrive.scopes;
+
+journey.for<[string, string, readonly string[], string]>([
+  ['/home-backup', 'Activate back up', allBoxes, 'Backup successfully completed on your account.'],
+  ['/home-backup', 'Validate back up', ['drive.appdata'], 'Your wallet is properly backed up.'],
+  ['/home-import', 'Import my backup', allBoxes, 'Backup made on'],
+  ['/home-import', 'Import my backup', ['drive.file'], 'Backup made on'],
+])(
+  'On %s, "%s" first says that Google’s boxes are needed, then shows them again: %j',
+  async ([path, button, unticked, success], { openWallet, sandbox: { services } }) => {
+    const owner = newOwner();
+    const backup = { address: owner.address, type: 'google', date: 1, isBackedUp: button.startsWith('Validate') };
+    const preferences = { hasBackupStatusKey: JSON.stringify([backup]) };
+    const phone = await openWallet('android', { owner, preferences });
+    const signIns = () => phone.calls.filter(({ plugin, method }) => plugin === 'SocialLogin' && method === 'login');
+    const content = JSON.stringify({ mnemonic: encrypt(owner.phrase) });
+    clouds.android.keep(phone, services, `backup-${owner.address}-1700000000000`, content);
+    phone.memory.untickedScopes = unticked;
+    await unlock(phone, path);
+
+    await tap(phone, button);
+    await see(phone, 'tick all the boxes that Google shows.');
+    await loaderGone(phone);
+    expect(signIns()).toHaveLength(1);
+    expect(await phone.page.getByText(/failed|error/i).count()).toBe(0);
+
+    phone.memory.untickedScopes = [];
+    await tap(phone, 'OK');
+    await tap(phone, button);
+    await see(phone, success);
+    expect(signIns()).toHaveLength(2);
+  },
+);
+
 describe('On an iPhone whose iCloud has not arrived yet', () => {
   // An earlier version has stored phrases in capitals.
   const backups = { [`${otherWallet}-1700000000000`]: { mnemonic: encrypt(otherPhrase.toUpperCase()) } };
@@ -230,6 +275,11 @@ describe('When the cloud fails', () => {
           drive.put(`backup-${otherWallet}-1`, { content: '{"mnemonic": "U2Fs', parent: Drive.hidden }),
         ),
     ],
+    [
+      'the drive is full',
+      'android',
+      (_phone, { drive }) => drive.fail('/upload/drive/v3/files', () => refusal('storageQuotaExceeded')),
+    ],
     ['the access token has expired', 'android', (_phone, { drive }) => drive.fail('*', 401)],
     ['nobody signs in', 'android', ({ plugins }) => (plugins['SocialLogin']!['login'] = throwPluginError)],
     ['iCloud can’t be written', 'iphone', ({ plugins }) => (plugins['CloudStore']!['save'] = throwPluginError)],
@@ -241,7 +291,7 @@ describe('When the cloud fails', () => {
 
     await phone.page.getByText('Backup failed').waitFor();
     await loaderGone(phone);
-    expect(await phone.page.getByText('Your wallet was backed up').count()).toBe(0);
+    expect(await phone.page.getByText(/Your wallet was backed up|tick all the boxes/).count()).toBe(0);
     services.drive.heal();
     expect(clouds[device as 'android'].backups(phone, services)).toEqual([]);
     expect(phone.memory.preferences.get('hasBackupStatusKey') ?? '').not.toContain('"isBackedUp":true');

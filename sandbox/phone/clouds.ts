@@ -1,4 +1,4 @@
-import { driveAccount } from '../services/drive.ts';
+import { accessTokenFor, driveAccount } from '../services/drive.ts';
 import type { NativePlugins } from './plugins.ts';
 import type { PhoneMemory } from './storage.ts';
 
@@ -6,18 +6,20 @@ import type { PhoneMemory } from './storage.ts';
 export const cloudPlugins = (memory: PhoneMemory): NativePlugins => ({
   SocialLogin: {
     initialize: () => undefined,
-    login: () => {
-      memory.isSignedIn = true;
-      const { accessToken: token, email } = driveAccount;
+    login: ({ options }: { options: { scopes: string[] } }) => {
+      const token = accessTokenFor(options.scopes.filter((scope) => !memory.untickedScopes.includes(scope)));
+      memory.googleToken = token;
+      const { email } = driveAccount;
       return { provider: 'google', result: { responseType: 'online', accessToken: { token }, profile: { email } } };
     },
+    // Still that of the last sign-in, whatever the user would tick by now.
     getAuthorizationCode: () => {
-      if (!memory.isSignedIn) throw new Error('User is not logged in');
-      return { jwt: 'header.claims.signature', accessToken: driveAccount.accessToken };
+      if (!memory.googleToken) throw new Error('User is not logged in');
+      return { jwt: 'header.claims.signature', accessToken: memory.googleToken };
     },
     decodeIdToken: () => ({ claims: { email: driveAccount.email } }),
     logout: () => {
-      memory.isSignedIn = false;
+      memory.googleToken = undefined;
     },
   },
   CloudStore: {

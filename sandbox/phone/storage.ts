@@ -12,8 +12,10 @@ export class PhoneMemory {
   readonly iCloud = new Map<string, unknown>();
   /** The app's cached files by their address, in base64. */
   readonly files = new Map<string, string>();
-  /** Whether the user is signed in to Google. */
-  isSignedIn = false;
+  /** The scopes whose boxes the user leaves unticked on Google's consent page. */
+  untickedScopes: readonly string[] = [];
+  /** What the last sign-in to Google gave, until the user is signed out. */
+  googleToken?: string;
 }
 
 /** Plugins for secure storage, preferences and biometrics. The phone has a screen lock but no biometrics enrolled. */

@@ -13,8 +13,34 @@ interface DriveEntry {
   content: string;
 }
 
-/** The Google account that the fake sign-in plugin returns. */
-export const driveAccount = { email: 'owner@mail.localhost', accessToken: 'drive-access' };
+/** The scopes for which Google's consent page has a tick box each. */
+const visibleScope = 'drive.file';
+const hiddenScope = 'drive.appdata';
+
+/** The access token that a sign-in gives, also if the user has ticked only some boxes or none. */
+export const accessTokenFor = (ticked: readonly string[]): string => `drive-access:${ticked.join('+')}`;
+
+/** The Google account that the fake sign-in plugin returns. The user has ticked all boxes. */
+export const driveAccount = {
+  email: 'owner@mail.localhost',
+  accessToken: accessTokenFor([visibleScope, hiddenScope]),
+};
+
+const refusals = {
+  insufficientPermissions: 'Insufficient Permission',
+  insufficientScopes: 'The granted scopes do not give access to all of the requested spaces.',
+  rateLimitExceeded: 'Rate Limit Exceeded',
+  storageQuotaExceeded: "The user's Drive storage quota has been exceeded.",
+  userRateLimitExceeded: 'User Rate Limit Exceeded',
+};
+
+/** Drive replies 403 to all of these; only the reason tells them apart. */
+export function refusal(reason: keyof typeof refusals): Response {
+  const message = refusals[reason];
+  const details = reason === 'insufficientPermissions' && [{ reason: 'ACCESS_TOKEN_SCOPE_INSUFFICIENT' }];
+  const error = { code: 403, message, errors: [{ reason, message }], ...(details && { details }) };
+  return Response.json({ error }, { status: 403 });
+}
 
 /** One user's Google Drive: the visible files, and the wallet's hidden app data folder. */
 export class Drive extends Service {
@@ -28,7 +54,7 @@ export class Drive extends Service {
   constructor(state = new State()) {
     super();
     this.#entries = state.map('drive entries');
-    this.#onAuthorized('GET', '/drive/v3/files', ({ query }) => this.#list(query));
+    this.#onAuthorized('GET', '/drive/v3/files', ({ query }, ticked) => this.#list(query, ticked));
     this.#onAuthorized('POST', '/drive/v3/files/', ({ body }) => {
       const { name, mimeType, parents } = body as { name: string; mimeType: string; parents?: string[] };
       return metadataOf(this.put(name, { mimeType, parent: parents?.[0] }));
@@ -78,17 +104,24 @@ export class Drive extends Service {
     this.empty();
   }
 
-  /** Adds a route that replies 401 without the sign-in's access token. */
-  #onAuthorized(method: 'GET' | 'POST' | 'DELETE', path: string, handler: (request: ServiceRequest) => unknown): void {
-    this.on(method, path, (request) =>
-      request.headers.authorization === `Bearer ${driveAccount.accessToken}`
-        ? handler(request)
-        : Response.json({ error: { code: 401, message: 'Invalid Credentials' } }, { status: 401 }),
-    );
+  /** Adds a route that replies 401 without an access token, and 403 if the user has ticked no box. */
+  #onAuthorized(
+    method: 'GET' | 'POST' | 'DELETE',
+    path: string,
+    handler: (request: ServiceRequest, ticked: string[]) => unknown,
+  ): void {
+    this.on(method, path, (request) => {
+      const [, scopes] = /^Bearer drive-access:(.*)$/.exec(request.headers.authorization ?? '') ?? [];
+      if (scopes === undefined) {
+        return Response.json({ error: { code: 401, message: 'Invalid Credentials' } }, { status: 401 });
+      }
+      return scopes ? handler(request, scopes.split('+')) : refusal('insufficientPermissions');
+    });
   }
 
-  #list(query: URLSearchParams): object {
+  #list(query: URLSearchParams, ticked: string[]): object {
     const space = query.get('spaces') === Drive.hidden ? Drive.hidden : Drive.visible;
+    if (!ticked.includes(space === Drive.hidden ? hiddenScope : visibleScope)) return refusal('insufficientScopes');
     const terms = (query.get('q') ?? '').split(' and ').filter(Boolean);
     const found = [...this.#entries.values()].filter(
       (file) => this.#spaceOf(file) === space && terms.every((term) => matches(file, term)),

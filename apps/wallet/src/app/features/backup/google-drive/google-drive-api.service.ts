@@ -1,4 +1,4 @@
-import { HttpClient } from '@angular/common/http';
+import { HttpClient, HttpErrorResponse } from '@angular/common/http';
 import { ErrorHandler, Injectable, inject } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import * as v from 'valibot';
@@ -7,6 +7,7 @@ import { GoogleSignIn, type GoogleAccount } from '../../../core/native/google-si
 import { fetchReply } from '../../../core/platform/requests';
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
 import { readPayload, type EncryptedBackupPayload } from '../backup-format';
+import { MissingScopeError } from './missing-scope-error';
 
 const FileReply = v.looseObject({ id: v.pipe(v.string(), v.nonEmpty()), name: v.nullish(v.string(), '') });
 export type DriveFile = v.InferOutput<typeof FileReply>;
@@ -17,6 +18,13 @@ const SizeReply = v.looseObject({ size: v.string() });
 /** One page of a listing. */
 const ListReply = v.looseObject({ files: v.array(FileReply), nextPageToken: v.nullish(v.string()) });
 export type DriveFileList = v.InferOutput<typeof ListReply>;
+
+/** A full drive and too many requests have status 403, too: only the reason tells them apart. */
+const ScopeRefusal = v.looseObject({
+  error: v.looseObject({
+    errors: v.looseTuple([v.looseObject({ reason: v.picklist(['insufficientPermissions', 'insufficientScopes']) })]),
+  }),
+});
 
 export const folderType = 'application/vnd.google-apps.folder';
 
@@ -67,7 +75,7 @@ export class GoogleDriveApiService {
       console.info('user is not logged in on google drive');
       return;
     }
-    this.googleSignIn.signOut().catch((error: unknown) => console.warn('Still signed in on google drive', error));
+    void this.signOut();
   }
 
   async requestFiles(accessToken: string): Promise<DriveFileList> {
@@ -134,8 +142,20 @@ export class GoogleDriveApiService {
     return undefined;
   }
 
+  /** Every backup and restore begins with a listing, so a missing scope shows here. */
   private async list(accessToken: string, params: Record<string, string>): Promise<DriveFileList> {
-    return fetchReply(ListReply, this.http.get(filesUrl, { params, headers: bearer(accessToken) }));
+    try {
+      return await fetchReply(ListReply, this.http.get(filesUrl, { params, headers: bearer(accessToken) }));
+    } catch (error) {
+      if (!(error instanceof HttpErrorResponse && v.is(ScopeRefusal, error.error))) throw error;
+      // The silent sign-in would return the same token again. Only a new sign-in shows the boxes.
+      await this.signOut();
+      throw new MissingScopeError('The user has not granted all scopes', { cause: error });
+    }
+  }
+
+  private async signOut(): Promise<void> {
+    await this.googleSignIn.signOut().catch((error: unknown) => console.warn('Still signed in on google drive', error));
   }
 }
 

@@ -1,8 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { startServer, type Server } from '@zerlin/sandbox/server';
-import { Drive, driveAccount } from '@zerlin/sandbox/services/drive';
+import { Drive, accessTokenFor, driveAccount, refusal } from '@zerlin/sandbox/services/drive';
 import { of } from 'rxjs';
-import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterAll, beforeAll, beforeEach, describe, expect, it, vi, type Mock } from 'vitest';
 import { address, otherAddress } from '../../../../../test/wallets';
 import { provideZerlin } from '../../../../../test/zerlin';
 import { UserService } from '../../../core/account/user.service';
@@ -10,11 +10,13 @@ import { GoogleSignIn } from '../../../core/native/google-sign-in';
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
 import { GoogleDriveApiService } from './google-drive-api.service';
 import { GoogleDriveService } from './google-drive.service';
+import { MissingScopeError } from './missing-scope-error';
 
 describe('GoogleDriveService', () => {
   let server: Server;
   let drive: Drive;
   let service: GoogleDriveService;
+  let signIn: { trySilently: Mock; signOut: Mock };
 
   beforeAll(async () => {
     server = await startServer();
@@ -23,6 +25,7 @@ describe('GoogleDriveService', () => {
 
   beforeEach(() => {
     drive = new Drive();
+    signIn = { trySilently: vi.fn().mockResolvedValue(driveAccount), signOut: vi.fn().mockResolvedValue(undefined) };
     server.add('/sandbox/drive', drive);
     const { fetch } = globalThis;
     vi.stubGlobal('fetch', (url: string, init: RequestInit) => fetch(new URL(url, server.url), init));
@@ -31,7 +34,7 @@ describe('GoogleDriveService', () => {
       providers: [
         { provide: UserService, useValue: { getEncryptedMnemonic: () => of('encrypted') } },
         provideZerlin(),
-        { provide: GoogleSignIn, useValue: { trySilently: async () => driveAccount } },
+        { provide: GoogleSignIn, useValue: signIn },
         { provide: WhatPlatformService, useValue: { shouldBeMock: () => false } },
       ],
     });
@@ -73,7 +76,7 @@ describe('GoogleDriveService', () => {
 
     it('and lists them where they are when the drive is full', async () => {
       legacyFolder(3);
-      drive.fail('/drive/v3/files/:id/copy', 403);
+      drive.fail('/drive/v3/files/:id/copy', () => refusal('storageQuotaExceeded'));
 
       expect((await service.getBackups()).map(({ date }) => date.getTime())).toEqual([1, 2, 3]);
       expect(drive.named('backup-0x')).toHaveLength(3);
@@ -103,6 +106,29 @@ describe('GoogleDriveService', () => {
 
     drive.heal();
     expect(await service.getFileContent(id)).toEqual(JSON.parse(content));
+  });
+
+  describe('signs out, so that Google shows its boxes again,', () => {
+    const actions = ['backupMnemonic', 'checkBackup', 'getBackups'] as const;
+
+    it.each(actions)('when %s lacks a ticked box', async (action) => {
+      for (const ticked of [[], ['drive.file']]) {
+        signIn.signOut.mockClear();
+        signIn.trySilently.mockResolvedValue({ ...driveAccount, accessToken: accessTokenFor(ticked) });
+
+        await expect(service[action]()).rejects.toThrow(MissingScopeError);
+        expect(signIn.signOut).toHaveBeenCalledOnce();
+      }
+    });
+
+    it.each(actions)('but not when the drive refuses %s for another reason', async (action) => {
+      for (const reason of ['userRateLimitExceeded', 'rateLimitExceeded', 'storageQuotaExceeded'] as const) {
+        drive.fail('*', () => refusal(reason));
+
+        await expect(service[action]()).rejects.not.toThrow(MissingScopeError);
+        expect(signIn.signOut).not.toHaveBeenCalled();
+      }
+    });
   });
 
   it('keeps an upload that could not be read back', async () => {

@@ -12,6 +12,7 @@ import {
   type EncryptedBackupPayload,
 } from '../backup-format';
 import { GoogleDriveApiService, folderType, type DriveFile, type DriveFileList } from './google-drive-api.service';
+import { MissingScopeError } from './missing-scope-error';
 
 export type DriveBackup = DriveFile & BackupEntry;
 
@@ -73,7 +74,8 @@ export class GoogleDriveService implements BackupStore {
     const { accessToken } = await this.api.login();
     try {
       await this.getZerlinBackupDriveFolder(accessToken);
-    } catch {
+    } catch (error) {
+      if (error instanceof MissingScopeError) throw error;
       return undefined;
     }
     const address = await this.zerlin.waitForAddress();

@@ -13,6 +13,7 @@ import { IsAuthGuard } from '../../unlock/is-auth.guard';
 import { BackupAlertService } from '../backup-alert.service';
 import { BackupCloud } from '../backup-cloud';
 import { BackupService } from '../backup.service';
+import { MissingScopeError } from '../google-drive/missing-scope-error';
 
 type BackupCheck = Partial<BackupStatusRecord> & { isBackedUp: boolean };
 
@@ -70,9 +71,11 @@ export class HomeBackupPage {
 
   private async automaticBackup(): Promise<void> {
     const succeeded = await this.loader.during(async () => {
-      const isStored = await this.storeBackup();
+      const failure = await this.storeBackup();
+      // The check would show Google's boxes again, before the user has read why.
+      if (failure instanceof MissingScopeError) return false;
       const isChecked = await this.check(); // also after a failed write: there may be an older backup
-      return isStored && isChecked;
+      return !failure && isChecked;
     });
     if (!succeeded) return;
     await this.dialogs.popover(BackupPopoverComponent, {
@@ -88,14 +91,18 @@ export class HomeBackupPage {
     this.toaster.show({ message: 'Backup.validateBackup.onSuccess', position: 'bottom', duration: 5000 });
   }
 
-  private async storeBackup(): Promise<boolean> {
+  /** On failure it tells the user, and returns the error. */
+  private async storeBackup(): Promise<unknown> {
     try {
       await this.backup.backupMnemonic();
-      return true;
+      return undefined;
     } catch (error) {
-      console.warn('No backup was written', error);
-      this.toaster.show({ message: 'Backup.failed', duration: 2000 });
-      return false;
+      if (error instanceof MissingScopeError) this.alert.tell('Backup.failed', error);
+      else {
+        console.warn('No backup was written', error);
+        this.toaster.show({ message: 'Backup.failed', duration: 2000 });
+      }
+      return error;
     }
   }
 
