@@ -33,6 +33,7 @@ export type Stage = Awaited<ReturnType<typeof openStage>>;
 export async function openStage(builds: readonly string[] = [thisBuild]) {
   const sandbox = await startSandbox();
   const brand = await sandbox.brand('mainnet');
+  (await sandbox.chain('mainnet')).fundingTime = 0; // a newcomer's wait for his coin would hide how fast a claim is
   const servers = new Map(
     await Promise.all(builds.map(async (build) => [build, await serve(build, sandbox)] as const)),
   );
