@@ -40,11 +40,13 @@ export class GoogleDriveApiService {
   private readonly googleSignIn = inject(GoogleSignIn);
   private readonly http = inject(HttpClient);
   private readonly isMock = inject(WhatPlatformService).shouldBeMock();
+  /** The silent sign-in would return the same token again. Only a new one shows Google's boxes. */
+  private lacksScope = false;
 
   async login(): Promise<GoogleAccount> {
     if (this.isMock) return (await loadMocks()).account;
     try {
-      return await this.googleSignIn.trySilently(signInOptions);
+      if (!this.lacksScope) return await this.googleSignIn.trySilently(signInOptions);
     } catch (error) {
       console.warn('trySilentDriveAccess error', error);
     }
@@ -61,7 +63,9 @@ export class GoogleDriveApiService {
 
   async getDriveAccessToken(): Promise<GoogleAccount> {
     try {
-      return await this.googleSignIn.ask(signInOptions);
+      const account = await this.googleSignIn.ask(signInOptions);
+      this.lacksScope = false;
+      return account;
     } catch (error) {
       console.warn('getDriveAccessToken error', error);
       throw new Error("can't get the drive access token");
@@ -75,7 +79,7 @@ export class GoogleDriveApiService {
       console.info('user is not logged in on google drive');
       return;
     }
-    void this.signOut();
+    this.googleSignIn.signOut().catch((error: unknown) => console.warn('Still signed in on google drive', error));
   }
 
   async requestFiles(accessToken: string): Promise<DriveFileList> {
@@ -148,14 +152,9 @@ export class GoogleDriveApiService {
       return await fetchReply(ListReply, this.http.get(filesUrl, { params, headers: bearer(accessToken) }));
     } catch (error) {
       if (!(error instanceof HttpErrorResponse && v.is(ScopeRefusal, error.error))) throw error;
-      // The silent sign-in would return the same token again. Only a new sign-in shows the boxes.
-      await this.signOut();
+      this.lacksScope = true;
       throw new MissingScopeError('The user has not granted all scopes', { cause: error });
     }
-  }
-
-  private async signOut(): Promise<void> {
-    await this.googleSignIn.signOut().catch((error: unknown) => console.warn('Still signed in on google drive', error));
   }
 }
 

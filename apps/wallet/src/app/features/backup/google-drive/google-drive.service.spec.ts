@@ -16,7 +16,7 @@ describe('GoogleDriveService', () => {
   let server: Server;
   let drive: Drive;
   let service: GoogleDriveService;
-  let signIn: { trySilently: Mock; signOut: Mock };
+  let signIn: Record<'trySilently' | 'ask', Mock>;
 
   beforeAll(async () => {
     server = await startServer();
@@ -25,7 +25,7 @@ describe('GoogleDriveService', () => {
 
   beforeEach(() => {
     drive = new Drive();
-    signIn = { trySilently: vi.fn().mockResolvedValue(driveAccount), signOut: vi.fn().mockResolvedValue(undefined) };
+    signIn = { trySilently: vi.fn().mockResolvedValue(driveAccount), ask: vi.fn().mockResolvedValue(driveAccount) };
     server.add('/sandbox/drive', drive);
     const { fetch } = globalThis;
     vi.stubGlobal('fetch', (url: string, init: RequestInit) => fetch(new URL(url, server.url), init));
@@ -108,26 +108,29 @@ describe('GoogleDriveService', () => {
     expect(await service.getFileContent(id)).toEqual(JSON.parse(content));
   });
 
-  describe('signs out, so that Google shows its boxes again,', () => {
+  describe('when Google’s boxes are unticked', () => {
     const actions = ['backupMnemonic', 'checkBackup', 'getBackups'] as const;
 
-    it.each(actions)('when %s lacks a ticked box', async (action) => {
+    it.each(actions)('%s says so, and the next login shows them again, once', async (action) => {
       for (const ticked of [[], ['drive.file']]) {
-        signIn.signOut.mockClear();
         signIn.trySilently.mockResolvedValue({ ...driveAccount, accessToken: accessTokenFor(ticked) });
-
         await expect(service[action]()).rejects.toThrow(MissingScopeError);
-        expect(signIn.signOut).toHaveBeenCalledOnce();
+        expect(signIn.ask).not.toHaveBeenCalled();
+
+        const api = TestBed.inject(GoogleDriveApiService);
+        for (let logins = 0; logins < 2; logins++) await api.login();
+        expect(signIn.ask).toHaveBeenCalledOnce();
+        signIn.ask.mockClear();
       }
     });
 
-    it.each(actions)('but not when the drive refuses %s for another reason', async (action) => {
+    it.each(actions)('%s tells that from other refusals', async (action) => {
       for (const reason of ['userRateLimitExceeded', 'rateLimitExceeded', 'storageQuotaExceeded'] as const) {
         drive.fail('*', () => refusal(reason));
-
         await expect(service[action]()).rejects.not.toThrow(MissingScopeError);
-        expect(signIn.signOut).not.toHaveBeenCalled();
       }
+      await TestBed.inject(GoogleDriveApiService).login();
+      expect(signIn.ask).not.toHaveBeenCalled();
     });
   });
 
