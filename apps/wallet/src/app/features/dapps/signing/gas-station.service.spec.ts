@@ -29,7 +29,9 @@ const unreadable = [{}, { fastest: '30' }, { fastest: null }, { fastest: -1 }, {
 
 it.each(unreadable)('the chain’s node stands in for the reply %j, with 20% more', async (polygon) => {
   Object.assign(replies, { polygon, polygonNode: 30.000000015 });
-  expect((await pricesOf('137')).fastest).toBe(36.000000018);
+  const prices = pricesOf('137');
+  await vi.advanceTimersByTimeAsync(1_000);
+  expect((await prices).fastest).toBe(36.000000018);
 });
 
 it.each(unreadable)('chain 1’s prices stand in for the reply %j if the node is silent', async (polygon) => {
@@ -39,10 +41,10 @@ it.each(unreadable)('chain 1’s prices stand in for the reply %j if the node is
   expect((await prices).fastest).toBe(15);
 });
 
-it('a silent station is waited for no longer than 4 s', async () => {
+it('a station has a second more than the node, whose price counts then', async () => {
   replies.polygonNode = 30;
   const prices = pricesOf(137);
-  await vi.advanceTimersByTimeAsync(4_000);
+  await vi.advanceTimersByTimeAsync(1_000);
   expect((await prices).fastest).toBe(36);
 });
 
@@ -50,7 +52,9 @@ it('chain 1’s prices stand in for a chain without station and node', async () 
   expect((await pricesOf(5)).fastest).toBe(15);
 
   replies = { ethereum: { average: 100 }, ethereumNode: 10 };
-  expect((await pricesOf(5)).fastest).toBe(12);
+  const prices = pricesOf(5);
+  await vi.advanceTimersByTimeAsync(1_000);
+  expect((await prices).fastest).toBe(12);
 });
 
 it('without any price it fails, after 8 s at most', async () => {

@@ -1,11 +1,14 @@
 import { Injectable } from '@angular/core';
 import { fetchGasStation, type GasPrices } from '@zerlin/gas-station';
-import { deferRejection, withTimeout } from '@zerlin/zerlinjs/promise';
+import { withTimeout } from '@zerlin/zerlinjs/promise';
 import { formatGwei } from 'viem';
 import { openNode } from './chain-utils';
 
 /** A user waits for the price, and the station's own retries may take 40 s. */
 const timeLimit = 4_000;
+
+/** Milliseconds that the station has after the node has answered. Its retries would take longer. */
+const headStart = 1_000;
 
 /** What gas costs, for the transactions of dApps. */
 @Injectable({ providedIn: 'root' })
@@ -16,10 +19,16 @@ export class GasStationService {
   }
 }
 
-/** What the chain's station says, else its node. Both are asked at once, as the station's retries take seconds. */
+/** What the chain's station says, else its node. */
 async function pricesOf(chainId: number | string): Promise<GasPrices> {
-  const ofNode = deferRejection(pricesOfNode(Number(chainId)));
-  return pricesOfStation(chainId).catch(() => ofNode);
+  const ofNode = pricesOfNode(Number(chainId)).then(
+    (prices) => new Promise<GasPrices>((resolve) => setTimeout(resolve, headStart, prices)),
+  );
+  try {
+    return await Promise.any([pricesOfStation(chainId), ofNode]);
+  } catch (error) {
+    throw new Error(`Nobody names a price of gas on chain ${chainId}`, { cause: error });
+  }
 }
 
 async function pricesOfStation(chainId: number | string): Promise<GasPrices> {
