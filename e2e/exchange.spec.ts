@@ -1,5 +1,5 @@
 import type { Phone } from '@zerlin/sandbox/phone';
-import { parseGwei, recoverMessageAddress, toHex, type Hex } from 'viem';
+import { parseGwei, recoverMessageAddress, toHex, type Address, type Hex } from 'viem';
 import { describe, expect } from 'vitest';
 import { newOwner } from './device-content.ts';
 import { ask, frameOf, openExchange, webApp } from './exchange.ts';
@@ -33,7 +33,9 @@ const signerOf = async (phone: Phone): Promise<string> => {
 
 describe('The exchange’s web app', () => {
   journey('trades with the wallet that frames it', async ({ openWallet, sandbox }) => {
+    const mainnet = await sandbox.chain('mainnet');
     const { phone, account } = await visitExchange(openWallet);
+    await mainnet.fund(account as Address);
     await webApp(phone).getByText(account).waitFor();
     await loaderGone(phone);
 
@@ -42,7 +44,7 @@ describe('The exchange’s web app', () => {
     const sent = await ask(phone, 'Send', 'To', otherWallet);
     expect(sent).toMatch(/^Sent in block/);
     const [hash] = /0x\w{64}/.exec(sent)!;
-    const receipt = await (await sandbox.chain('mainnet')).answer('eth_getTransactionReceipt', [hash]);
+    const receipt = await mainnet.answer('eth_getTransactionReceipt', [hash]);
     expect(receipt).toMatchObject({
       status: '0x1',
       from: account.toLowerCase(),

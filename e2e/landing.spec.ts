@@ -381,6 +381,7 @@ describe('A visitor with another wallet', () => {
 
   journey('claims the certificate for its address', async ({ openWallet, sandbox }) => {
     const polygon = await sandbox.chain('polygon');
+    polygon.fundingTime = 0;
     const { declareStolen, mint } = await sandbox.brand('polygon');
     const certificate = await mint();
     const phone = await openClaimForm(openWallet, certificate);
@@ -412,7 +413,9 @@ describe('A visitor with another wallet', () => {
   });
 
   journey('hears when the chain takes long, and sends nothing twice', async ({ openWallet, sandbox }) => {
-    const { front } = await sandbox.chain('polygon');
+    const polygon = await sandbox.chain('polygon');
+    const { front } = polygon;
+    polygon.fundingTime = 0;
     const phone = await openClaimForm(openWallet, await (await sandbox.brand('polygon')).mint());
     const field = phone.page.getByRole('textbox', { name: 'enter your public key' });
     await field.fill(address);

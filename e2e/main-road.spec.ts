@@ -105,6 +105,7 @@ describe('The main road', () => {
     async (look, { openWallet, sandbox }) => {
       const watch = await (await sandbox.brand('mainnet')).mint();
       const chain = await sandbox.chain('mainnet');
+      chain.fundingTime = 0;
       const phone = await openWallet('android', { owner: newOwner(), flips: looks[look].flips });
       await openPassport(phone, watch);
       sandbox.services.indexing.fail('*', 500);

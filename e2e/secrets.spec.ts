@@ -230,7 +230,9 @@ journey('no passphrase leaks from a claim that fails, and then succeeds', async 
   );
   await openPassport(phone, certificate);
 
-  (await sandbox.chain('mainnet')).front.fail('eth_sendRawTransaction', new Error('refused'), 2); // it is sent again once
+  const mainnet = await sandbox.chain('mainnet');
+  await mainnet.fund(await walletOn(phone));
+  mainnet.front.fail('eth_sendRawTransaction', new Error('refused'), 2); // it is sent again once
   await slideToClaim(phone);
   await tap(phone, 'OK');
   await slideToClaim(phone);
@@ -304,6 +306,8 @@ journey('no code of a badge leaks from a claim that fails, and then succeeds', a
 journey('no passphrase leaks from the web edition, nor from a claim there', async ({ openWallet, sandbox }) => {
   const { brand, chain, services } = sandbox;
   const certificate = await (await brand('polygon')).mint();
+  const polygon = await chain('polygon');
+  polygon.fundingTime = 0;
   const phone = await openWallet('desktop', {
     host: 'polygon.localhost',
     path: '/assets/icon/favicon.svg',
@@ -316,7 +320,7 @@ journey('no passphrase leaks from the web edition, nor from a claim there', asyn
 
   const field = page.getByRole('textbox', { name: 'enter your public key' });
   await field.fill(otherWallet);
-  (await chain('polygon')).front.fail('eth_sendRawTransaction', new Error('refused'), 1);
+  polygon.front.fail('eth_sendRawTransaction', new Error('refused'), 1);
   await field.press('Enter');
   await tap(phone, 'OK');
   await field.press('Enter');

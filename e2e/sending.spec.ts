@@ -96,6 +96,7 @@ journey.for([
 
 journey('A gas station that never answers holds up a claim for ten seconds', async ({ openWallet, sandbox }) => {
   const watch = await (await sandbox.brand('mainnet')).mint();
+  (await sandbox.chain('mainnet')).fundingTime = 0;
   const phone = await openWallet('android', { hasClock: true });
   await openPassport(phone, watch);
   const station = sandbox.services['gas-station'];

@@ -193,14 +193,16 @@ journey('refusals and failures reach the app as errors', async ({ openWallet, sa
   await press(phone, 'Done');
 
   await phone.page.clock.install();
-  sandbox.services['gas-station'].fail('*', 500);
+  const polygon = await sandbox.chain('polygon');
+  const nodes = [polygon.front, (await sandbox.chain('ethereum')).front];
+  for (const node of nodes) node.fail('eth_gasPrice', 500);
   const priceless = expectError(expect.stringMatching(/^An error has occurred: ./), 'eth_sendTransaction', transaction);
   await windTo(phone, 'An error has occurred, please try again', 4000);
   await priceless;
   await press(phone, 'Done');
-  sandbox.services['gas-station'].heal();
+  for (const node of nodes) node.heal();
 
-  (await sandbox.chain('polygon')).front.fail('eth_sendRawTransaction', new Error('Out of coins'));
+  polygon.front.fail('eth_sendRawTransaction', new Error('Out of coins'));
   const failed = expectError('An error has occurred: Out of coins', 'eth_sendTransaction', transaction);
   await press(phone, 'Send');
   await failed;

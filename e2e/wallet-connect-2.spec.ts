@@ -162,7 +162,7 @@ describe('An app', () => {
       expect(shown).toBe(gas! * (maxFeePerGas ?? gasPrice)!);
       return { gasPrice, maxFeePerGas, maxPriorityFeePerGas };
     };
-    const own = { gasPrice: parseGwei('15') };
+    const own = { gasPrice: parseGwei('36') }; // what the node asks for, and a fifth more
 
     setBaseFee('7');
     expect(await signed({ gasPrice: '0x1' })).toEqual(own);
@@ -304,7 +304,7 @@ describe('An app', () => {
   journey('takes its question with it when it leaves', async ({ openWallet, server }) => {
     const phone = await openWallet('android');
     const dapp = await connect(phone, server);
-    void ask(dapp, 'eth_sendTransaction', [{ to: friend, value: '0x1' }]);
+    void ask(dapp, 'eth_sendTransaction', [{ to: friend, value: '0x1', gasPrice: toHex(parseGwei('40')) }]);
     await see(phone, 'Send transaction');
 
     await dapp.leave();

@@ -145,6 +145,7 @@ export async function openBrand(
     async mint(options: Mint = {}): Promise<Certificate> {
       const { certificate, calls } = prepareMint(options);
       for (const call of calls) await send(...call);
+      await chain.fund(options.owner); // who has got his coin when he claimed it
       return certificate;
     },
 
@@ -155,6 +156,7 @@ export async function openBrand(
         account.privateKey,
         prepared.flatMap(({ calls }) => calls),
       );
+      for (const owner of new Set(all.map((each) => each.owner))) await chain.fund(owner);
       return prepared.map(({ certificate }) => certificate);
     },
 

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { encodeAbiParameters, hashMessage, keccak256, type Address } from 'viem';
 import { privateKeyToAccount } from 'viem/accounts';
-import { afterAll, afterEach, beforeAll, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { startServer, type Server } from '../server.ts';
 import { accountOf } from './accounts.ts';
 import { startChains, type Chains, type NetworkChain } from './index.ts';
@@ -96,8 +96,8 @@ describe('The node of a network', () => {
   let chain: NetworkChain;
   beforeAll(async () => {
     chain = await chains.of('testnet');
-    chain.fundingTime = 0;
   });
+  beforeEach(() => void (chain.fundingTime = 0));
   afterEach(() => chain.calm());
 
   async function ask(method: string, ...params: unknown[]): Promise<unknown> {
@@ -122,7 +122,6 @@ describe('The node of a network', () => {
   it('gives a newcomer a coin to pay with, some time after he has asked, unless a test says no', async () => {
     const newcomer = accountOf('newcomer');
     chain.fundingTime = 200;
-    onTestFinished(() => void (chain.fundingTime = 0));
     await expect(sendCoin(newcomer)).rejects.toThrow('Insufficient funds');
     await expect.poll(() => chain.balanceOf(newcomer.address)).toBe(10n ** 18n);
     await sendCoin(newcomer);
@@ -159,6 +158,7 @@ describe('The node of a network', () => {
 
     await chain.calm();
 
+    await chain.fund(accountOf('late newcomer').address);
     const sent = await sendCoin(accountOf('late newcomer'));
     // The node may answer before it has mined the transaction.
     await expect

@@ -20,6 +20,8 @@ import type { Send } from './transactions.ts';
 /** The same gas limit as the wallet's. */
 export const gasLimit = 400_000n;
 
+const usualFundingTime = 500;
+
 export interface ChainParts<Key extends string = never> {
   chainId: number;
   /** In wei. The node refuses whoever offers less; by default it takes any price. */
@@ -42,7 +44,7 @@ export class PlainChain<Key extends string = never> {
   /** Gives an empty account one coin once it has asked for a nonce, as the maker's gateway does. */
   fundsNewcomers = true;
   /** In ms: the coin comes some blocks later. With 0 it is there before the answer, as if the wallet were not new. */
-  fundingTime = 500;
+  fundingTime = usualFundingTime;
   /** Added to the reported block number, because really mining tens of thousands of blocks takes minutes. */
   blocksAhead = 0;
 
@@ -72,6 +74,13 @@ export class PlainChain<Key extends string = never> {
 
   balanceOf(address: Address): Promise<bigint> {
     return getBalance(this.client, { address });
+  }
+
+  /** Gives an account without coins its first one, unless `fundsNewcomers` is off. */
+  async fund(address?: Address): Promise<void> {
+    if (this.fundsNewcomers && address && (await this.balanceOf(address)) === 0n) {
+      await this.anvil.request('anvil_setBalance', [address, numberToHex(parseEther('1'))]);
+    }
   }
 
   /** Fails for a transaction that is not mined on this chain. */
@@ -139,6 +148,7 @@ export class PlainChain<Key extends string = never> {
   async calm(): Promise<void> {
     this.front.calm();
     this.fundsNewcomers = true;
+    this.fundingTime = usualFundingTime;
     this.blocksAhead = 0;
     await this.mineEachTransaction(true);
   }
@@ -147,7 +157,7 @@ export class PlainChain<Key extends string = never> {
   async answer(method: string, params: readonly unknown[]): Promise<unknown> {
     switch (method) {
       case 'eth_getTransactionCount': {
-        const fund = () => this.#fund(params[0] as Address);
+        const fund = () => this.fund(params[0] as Address);
         if (!this.fundingTime) await fund();
         else setTimeout(() => void fund().catch(() => undefined), this.fundingTime); // the chain may have stopped by then
         break;
@@ -163,7 +173,7 @@ export class PlainChain<Key extends string = never> {
       }
       case 'eth_estimateGas':
       case 'eth_fillTransaction':
-        await this.#fund((params[0] as { from?: Address }).from);
+        await this.fund((params[0] as { from?: Address }).from);
         break;
       case 'eth_blockNumber':
         return `0x${((await this.#lastBlock()) + this.blocksAhead).toString(16)}`;
@@ -182,13 +192,5 @@ export class PlainChain<Key extends string = never> {
 
   async #lastBlock(): Promise<number> {
     return Number(await this.anvil.request('eth_blockNumber'));
-  }
-
-  /** A claim costs gas, and a new wallet has no other source of coins. */
-  async #fund(address?: Address): Promise<void> {
-    if (!this.fundsNewcomers || !address) return;
-    if (Number(await this.anvil.request('eth_getBalance', [address, 'latest'])) === 0) {
-      await this.anvil.request('anvil_setBalance', [address, numberToHex(parseEther('1'))]);
-    }
   }
 }

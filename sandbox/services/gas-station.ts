@@ -11,9 +11,12 @@ const polygon = {
   blockNumber: 1,
 };
 
-/** Gas prices in gwei. The maker's stations have one form, Polygon's another, and Ethereum's public one is closed. */
+const page = (status: number) => (): Response => new Response('<!doctype html>', { status });
+
+/** Gas prices in gwei. The maker's stations have one form, Polygon's another, and the public ones of old are closed. */
 export const gasStation = (): Service =>
   new Service()
     .on('GET', '/gasStation/:network', () => gwei)
     .on('GET', '/v2', () => polygon)
-    .on('GET', '/api/ethgasAPI.json', () => new Response('<h1>Forbidden</h1>', { status: 403 }));
+    .on('GET', '/V1', page(404))
+    .on('GET', '/api/ethgasAPI.json', page(403));

@@ -1,7 +1,6 @@
 // A separate entry, so that an app can import these without loading the whole SDK.
 export { askAgain } from './core/libs/promise/ask-again.ts';
 export { askAhead } from './core/libs/promise/ask-ahead.ts';
-export { deferRejection } from './core/libs/promise/defer-rejection.ts';
 export { HandOver } from './core/libs/promise/hand-over.ts';
 export { mapWithLimit } from './core/libs/promise/map-with-limit.ts';
 export { memoizeFetch } from './core/libs/promise/memoize-fetch.ts';

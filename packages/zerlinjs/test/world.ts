@@ -7,11 +7,11 @@ export async function startWorld(custom: CustomConfiguration = {}) {
   const sandbox = await startSandbox();
   const brand = await sandbox.brand('testnet');
   const chain = await sandbox.chain('testnet');
-  chain.fundingTime = 0;
   const builder = await new Zerlin().init('testnet', { httpFetch: sandbox.httpFetch, ...custom });
 
-  // Silence the warnings and errors that the SDK logs when it falls back.
   beforeEach(() => {
+    chain.fundingTime = 0;
+    // Silence the warnings and errors that the SDK logs when it falls back.
     for (const method of ['warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue();
   });
   afterEach(() => {

@@ -12,7 +12,10 @@ const chain = await chains.of('zerlintestnet');
 const builder = await walletsOn(chain);
 const { maker, brand } = chain.accounts;
 
-beforeEach(() => void vi.spyOn(console, 'error').mockReturnValue());
+beforeEach(() => {
+  chain.fundingTime = 0;
+  vi.spyOn(console, 'error').mockReturnValue();
+});
 afterEach(async () => {
   vi.restoreAllMocks();
   vi.unstubAllGlobals();

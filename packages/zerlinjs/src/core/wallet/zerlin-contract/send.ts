@@ -1,21 +1,21 @@
 import type { ContractMethod, TransactionOptions } from '../../../models/contracts.ts';
 import type { SendResult, TransactionReceipt } from '../../../models/send-result.ts';
+import { isRefusedTransaction } from '../../libs/chain-client/node-error.ts';
 import { injectedProvider } from '../../libs/injected-provider.ts';
 import { TransactionMapper, type MixedTransaction } from '../../libs/transaction-mapper.ts';
 import type { Services } from '../service.ts';
 import type { PreparedTransaction } from '../services/utils-service/prepare-transaction.ts';
-import { getsFirstCoin } from './gets-first-coin.ts';
 import { resendIfDropped } from './resend-if-dropped.ts';
 import { submit } from './submit.ts';
 import { waitUntilMined, throwSendFailure } from './wait-until-mined.ts';
 
 /** Sends a contract's function as a transaction of the wallet and waits until it is mined. */
 export async function send(
-  services: Services<'wallet' | 'chain' | 'utils'>,
+  services: Services<'balances' | 'wallet' | 'chain' | 'utils'>,
   method: ContractMethod,
   options?: TransactionOptions,
 ): Promise<SendResult> {
-  const { wallet, utils, chain } = services;
+  const { balances, wallet, utils, chain } = services;
   const prepare = () => utils.prepareTransaction(method.encodeABI(), method.contractAddress, undefined, options);
 
   if (wallet.isCustomSendTransaction()) return wallet.customSendTransaction(await prepare(), method);
@@ -41,7 +41,7 @@ export async function send(
       return { hash, rawTransaction, nonce: Number(transaction.nonce) };
     });
   const sent = await signAndSubmit().catch(async (error: unknown) => {
-    if (!(await getsFirstCoin(services, error))) throw error;
+    if (!isRefusedTransaction(error) || !(await balances.getsFirstCoin())) throw error;
     return signAndSubmit();
   });
   return waitUntilMined(sent.hash, chain.web3.getTransactionReceipt, () => resendIfDropped(services, sent));

@@ -7,7 +7,7 @@ import type { Services } from '../service.ts';
 import { toRpcTransaction, send } from './send.ts';
 
 type Methods<Method> = Record<string, (...values: unknown[]) => Method>;
-type Needed = Services<'wallet' | 'chain' | 'utils' | 'eventEmitter' | 'ownChanges'>;
+type Needed = Services<'balances' | 'wallet' | 'chain' | 'utils' | 'eventEmitter' | 'ownChanges'>;
 
 /** Binds a contract to the wallet: each method gets a `call` and a `send` that use the wallet's account. */
 export class ZerlinContract {

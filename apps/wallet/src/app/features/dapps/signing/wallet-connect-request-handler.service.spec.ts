@@ -24,7 +24,7 @@ beforeAll(async () => {
   vi.stubGlobal('fetch', sandbox.fetch);
   sdk = await initPlainSdk('polygon');
   polygon = await sandbox.chain('polygon');
-  for (const chain of [polygon, await sandbox.chain('ethereum')]) chain.fundingTime = 0;
+  for (const chain of [polygon, await sandbox.chain('ethereum')]) await chain.fund(address);
 });
 afterAll(() => sandbox.stop());
 

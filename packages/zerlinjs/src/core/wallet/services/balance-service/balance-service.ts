@@ -1,4 +1,6 @@
 import { creditNameToType, creditTypeEnum, type CreditType } from '../../../../models/credit.ts';
+import { askAgain } from '../../../libs/promise/ask-again.ts';
+import { memoizeFetch } from '../../../libs/promise/memoize-fetch.ts';
 import { Service } from '../../service.ts';
 
 /** Balances as decimal strings in the smallest unit. The address defaults to the wallet's own. */
@@ -16,6 +18,24 @@ export class BalanceService extends Service<'contracts' | 'wallet' | 'chain'> {
   /** The chain's own coin. */
   readonly balanceOfPoa = async (address = this.services.wallet.address): Promise<string> =>
     this.services.chain.web3.getBalance(address);
+
+  /**
+   * Resolves with false if the wallet has coins. Otherwise it waits for the first one, up to 30 seconds: the maker's
+   * gateway sends it to a newcomer who has asked for a nonce, which can take some blocks.
+   */
+  readonly getsFirstCoin = async (): Promise<boolean> => {
+    const { address } = this.services.wallet;
+    return !(await this.hasCoins(address).catch(() => true)) && this.firstCoin(address);
+  };
+
+  /** One wait for all transactions, and none for another minute if it was in vain. */
+  private readonly firstCoin = memoizeFetch(
+    (address) => askAgain(() => this.hasCoins(address).catch(() => false), Boolean, 30_000),
+    60_000,
+  );
+
+  private readonly hasCoins = async (address: string): Promise<boolean> =>
+    BigInt(await this.balanceOfPoa(address)) > 0n;
 
   readonly getCreditPrice = async (creditType: CreditType): Promise<string> =>
     this.services.contracts.storeContract.methods.getCreditPrice(creditNumber(creditType)).call();

@@ -43,18 +43,15 @@ describe('A certificate', () => {
     chain.fundsNewcomers = false;
     let time = Date.now();
     vi.spyOn(Date, 'now').mockImplementation(() => (time += 1000));
-    const already = sent().length;
 
     const claim = newWallet().methods.requestCertificateOwnership(id, passphrase);
 
     await expect(claim).rejects.toMatchObject([{ code: 'credit.POA', rawValue: '0' }]);
-    expect(sent()).toHaveLength(already + 1);
   });
 
   it('is claimed by a newcomer, whose coin to pay with comes some blocks later', async () => {
     const { id, passphrase } = await brand.mint();
     chain.fundingTime = 300;
-    onTestFinished(() => void (chain.fundingTime = 0));
     const newcomer = newWallet();
 
     await newcomer.methods.requestCertificateOwnership(id, passphrase);

@@ -45,10 +45,9 @@ export async function requestCertificateOwnership(
   await Promise.all([beforeSending?.(), terms]);
   try {
     return await send().catch(async (error: unknown) => {
-      if (!isRefusedTransaction(error)) throw error;
+      const isRefused = isRefusedTransaction(error);
       // Another phone may have used the nonce, perhaps for the same claim.
-      const checks = [diagnosis.isRequestable(certificateId, passphrase), diagnosis.isPOACredit()];
-      if ((await Promise.all(checks)).some(({ isTrue }) => !isTrue)) throw error;
+      if (!isRefused || !(await diagnosis.isRequestable(certificateId, passphrase)).isTrue) throw error;
       return send();
     });
   } catch (error) {

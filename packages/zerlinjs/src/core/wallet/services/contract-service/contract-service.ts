@@ -6,7 +6,9 @@ import { ZerlinContract } from '../../zerlin-contract/zerlin-contract.ts';
 
 /** The protocol's contracts on the wallet's network, bound to the wallet's account. */
 export class ContractService
-  extends Service<'wallet' | 'chain' | 'faucet' | 'configuration' | 'utils' | 'eventEmitter' | 'ownChanges'>
+  extends Service<
+    'balances' | 'wallet' | 'chain' | 'faucet' | 'configuration' | 'utils' | 'eventEmitter' | 'ownChanges'
+  >
   implements ContractHandles
 {
   /** Contract names by address, in the letter case of the configuration. */
