@@ -137,7 +137,7 @@ describe('The exchange’s web app', () => {
     await pinPage.waitFor({ state: 'detached' });
     await webApp(phone).getByText(owner.address).waitFor();
     await openSettings(phone);
-    await see(phone, 'Security'); // the exchange’s page would ask for the PIN
+    await see(phone, 'Security'); // until then, the exchange's page would ask for the PIN
     await phone.sleep(60);
 
     // It repeats a payment until the wallet signs it.
