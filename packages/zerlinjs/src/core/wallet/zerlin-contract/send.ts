@@ -5,6 +5,7 @@ import { injectedProvider } from '../../libs/injected-provider.ts';
 import { TransactionMapper, type MixedTransaction } from '../../libs/transaction-mapper.ts';
 import type { Services } from '../service.ts';
 import type { PreparedTransaction } from '../services/utils-service/prepare-transaction.ts';
+import { failIfCancelled, type Sending } from './cancellation.ts';
 import { resendIfDropped } from './resend-if-dropped.ts';
 import { submit } from './submit.ts';
 import { waitUntilMined, throwSendFailure } from './wait-until-mined.ts';
@@ -33,18 +34,22 @@ export async function send(
     return waitUntilMined(hash, chain.web3.getTransactionReceipt);
   }
 
+  const sending: Sending = { cancellations: [] };
   const signAndSubmit = () =>
     wallet.queueTransaction(async () => {
       const transaction = await prepare();
+      sending.slot = transaction;
       const { rawTransaction } = await wallet.signTransaction(transaction);
       const hash = await submit(chain.web3, rawTransaction);
       return { hash, rawTransaction, nonce: Number(transaction.nonce) };
     });
-  const sent = await signAndSubmit().catch(async (error: unknown) => {
-    if (!isRefusedTransaction(error) || !(await balances.getsFirstCoin())) throw error;
-    return signAndSubmit();
+  return failIfCancelled(sending, async () => {
+    const sent = await signAndSubmit().catch(async (error: unknown) => {
+      if (!isRefusedTransaction(error) || !(await balances.getsFirstCoin())) throw error;
+      return signAndSubmit();
+    });
+    return waitUntilMined(sent.hash, chain.web3.getTransactionReceipt, () => resendIfDropped(services, sent));
   });
-  return waitUntilMined(sent.hash, chain.web3.getTransactionReceipt, () => resendIfDropped(services, sent));
 }
 
 /** The parameter of `eth_sendTransaction`, for a transaction that the node signs. */

@@ -1,4 +1,5 @@
 import { Service } from '../../service.ts';
+import { noteCancellation } from '../../zerlin-contract/cancellation.ts';
 import { submit } from '../../zerlin-contract/submit.ts';
 import { waitUntilMined } from '../../zerlin-contract/wait-until-mined.ts';
 
@@ -19,7 +20,7 @@ export class BlockchainUtilsService extends Service<'wallet' | 'chain' | 'config
     gasPrice,
   }: CancellationParameters): Promise<void> => {
     const { wallet, chain, configuration } = this.services;
-    const { transactionOptions } = configuration.zerlinConfiguration;
+    const { chainId, transactionOptions } = configuration.zerlinConfiguration;
     if (fromNonce === undefined) return;
 
     for (let nonce = fromNonce; nonce <= (toNonce || fromNonce); nonce++) {
@@ -30,7 +31,9 @@ export class BlockchainUtilsService extends Service<'wallet' | 'chain' | 'config
         gas: gas || transactionOptions.gas,
         gasPrice: gasPrice || transactionOptions.gasPrice! * 1.5,
       });
-      await waitUntilMined(await submit(chain.web3, rawTransaction), chain.web3.getTransactionReceipt);
+      const submission = submit(chain.web3, rawTransaction);
+      noteCancellation({ chainId, from: wallet.address, nonce }, submission);
+      await waitUntilMined(await submission, chain.web3.getTransactionReceipt);
     }
   };
 }

@@ -9,6 +9,10 @@ const { sandbox, brand, builder, chain } = await startWorld();
 const newWallet = () => builder.fromRandomMnemonic();
 const ownerOf = async (id: number) => String(await chain.read('smartAsset', 'ownerOf', [id]));
 const sent = () => chain.front.asked('eth_sendRawTransaction');
+const wait = (milliseconds: number) => {
+  const later = Date.now() + milliseconds;
+  vi.spyOn(Date, 'now').mockImplementation(() => later);
+};
 
 describe('A certificate', () => {
   it('is claimed by whoever gets its owner’s link, once', async () => {
@@ -147,10 +151,6 @@ describe('A prepared claim', () => {
     expect(sent()).toEqual([]);
   });
 
-  const wait = (milliseconds: number) => {
-    const later = Date.now() + milliseconds;
-    vi.spyOn(Date, 'now').mockImplementation(() => later);
-  };
   it('asks nothing twice on a slow network', async () => {
     const { id, passphrase } = await brand.mint();
     const wallet = newWallet();
@@ -184,6 +184,15 @@ describe('A prepared claim', () => {
       2, // the first is refused
     ],
     [
+      'was used to cancel something before',
+      async ({ wallet }) => {
+        await wallet.methods.cancelTransactions({ fromNonce: 0, gasPrice: 100_000_000_000 });
+        chain.front.fail('eth_getTransactionByHash', () => (wait(60_000), null));
+      },
+      2,
+      3, // the second is refused
+    ],
+    [
       'is used by another phone once the node has accepted the claim',
       ({ wallet }) => {
         const useNonce = () => chain.send(wallet.privateKey as Hex, 'zelk', 'approve', [brand.account.address, 1n]);
@@ -215,6 +224,65 @@ describe('A prepared claim', () => {
     await expect(claim()).rejects.toMatchObject([{ code: 'transaction.nonceTooLow' }]);
     expect(await ownerOf(id)).toBe(wallet.address);
     expect(sent()).toHaveLength(1);
+  });
+});
+
+describe('A claim whose nonce is used while it is pending', () => {
+  type Phone = ReturnType<typeof newWallet>;
+  const cancel = ({ methods }: Phone, fromNonce = 0) =>
+    methods.cancelTransactions({ fromNonce, gasPrice: 100_000_000_000 });
+  const sendElsewhere = ({ privateKey }: Phone) =>
+    chain.send(privateKey as Hex, 'zelk', 'approve', [brand.account.address, 1n]);
+
+  /** The node answers the claim's sending only after `meanwhile`, and drops the claim. */
+  async function claimDuring(meanwhile: (wallet: Phone) => Promise<unknown>) {
+    const { id, passphrase } = await brand.mint();
+    const wallet = newWallet();
+    chain.front.forget();
+    chain.front.fail('eth_sendRawTransaction', () => meanwhile(wallet), 1);
+    const claim = () => wallet.methods.requestCertificateOwnership(id, passphrase);
+    const outcome = await claim().catch((reasons: unknown) => reasons);
+    return { id, wallet, claim, outcome };
+  }
+
+  it.each<[string, meanwhile: (wallet: Phone) => Promise<unknown>]>([
+    ['by the wallet', cancel],
+    ['by another wallet of the same account', ({ privateKey }) => cancel(builder.fromPrivateKey(privateKey!))],
+    [
+      'before the node has seen it',
+      async (wallet) => {
+        await cancel(wallet);
+        chain.front.fail('eth_getTransactionByHash', () => (wait(60_000), null), 1);
+        throw new Error('nonce too low');
+      },
+    ],
+  ])('fails if it was cancelled %s, and can be made again', async (_, meanwhile) => {
+    const { id, wallet, claim, outcome } = await claimDuring(meanwhile);
+
+    expect(outcome).toMatchObject([{ code: 'transaction.nonceTooLow' }]);
+    expect(await ownerOf(id)).not.toBe(wallet.address);
+    expect(sent()).toHaveLength(2);
+
+    await claim();
+    expect(await ownerOf(id)).toBe(wallet.address);
+  });
+
+  it.each<[string, cancelInVain: (wallet: Phone) => Promise<unknown>]>([
+    [
+      'too late',
+      async (wallet) => {
+        chain.front.fail('eth_getTransactionByHash', () => (wait(60_000), null), 1);
+        await expect(cancel(wallet)).rejects.toThrow('nonce too low');
+      },
+    ],
+    ['another transaction', (wallet) => cancel(wallet, 1)],
+  ])('begins anew if another phone has used it, and the wallet has cancelled %s', async (_, cancelInVain) => {
+    const { id, wallet } = await claimDuring(async (each) => {
+      await sendElsewhere(each);
+      await cancelInVain(each);
+    });
+
+    expect(await ownerOf(id)).toBe(wallet.address);
   });
 });
 
