@@ -8,7 +8,10 @@ const longestUrl = 2000;
 
 /** A client for the node at a URL, or for one of the chain with this id. */
 export async function web3Factory(chainIdOrUrl: string): Promise<ChainClient> {
-  return new ChainClient(await findNode(chainIdOrUrl));
+  const url = await findNode(chainIdOrUrl);
+  if (!url.startsWith('ws:')) return new ChainClient(url);
+  const { fetchBySocket } = await import('../network/fetch-by-socket.ts');
+  return new ChainClient(url, { fetchFn: fetchBySocket });
 }
 
 async function findNode(chainIdOrUrl: string): Promise<string> {

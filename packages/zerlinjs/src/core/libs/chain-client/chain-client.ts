@@ -28,6 +28,8 @@ export interface ChainClientOptions {
   headers?: HeadersInit | readonly Header[];
   /** Request timeout in milliseconds. */
   timeLimit?: number;
+  /** Carries the requests in place of `fetch`. */
+  fetchFn?: typeof fetch;
   /** Accounts whose keys this client holds. */
   accounts?: readonly { address: string; privateKey: string }[];
 }
@@ -65,8 +67,8 @@ export class ChainClient {
   private readonly pairing: Client<HttpTransport>;
   private readonly rpc: HttpRpcClient;
 
-  constructor(url: string, { headers, timeLimit = 30_000, accounts = [] }: ChainClientOptions = {}) {
-    const options = { timeout: timeLimit, fetchOptions: { headers: toHeaders(headers) } };
+  constructor(url: string, { headers, timeLimit = 30_000, fetchFn, accounts = [] }: ChainClientOptions = {}) {
+    const options = { timeout: timeLimit, fetchFn, fetchOptions: { headers: toHeaders(headers) } };
     this.url = url;
     this.accounts = accounts;
     const transport = http(url, { ...options, retryCount: 0 });
