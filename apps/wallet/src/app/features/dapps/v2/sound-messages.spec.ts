@@ -13,6 +13,8 @@ it.each([
   expect(isTooDeep(json)).toBe(isDeep);
 });
 
+const proposal = (proposer: unknown) => ({ id: 7, method: 'wc_sessionPropose', params: { proposer } });
+
 it.each<[string, unknown, unknown]>([
   ['a response', { id: 7, result: true }, { id: 7, result: true }],
   ['no response to nothing', { id: 8, result: true }, undefined],
@@ -28,6 +30,11 @@ it.each<[string, unknown, unknown]>([
   ['no request that is named like a session', { id: 'topic', method: 'ask', params: {} }, undefined],
   ['no request with half an id', { id: 7.5, method: 'ask', params: {} }, undefined],
   ['no request without parameters', { id: 7, method: 'ask' }, undefined],
+  ['no request with a long method', { id: 7, method: 'x'.repeat(101), params: {} }, undefined],
+  ['no request whose method is no text', { id: 7, method: ['ask'], params: {} }, undefined],
+  ['a proposal of an app without a name', proposal({ metadata: {} }), proposal({ metadata: {} })],
+  ['no proposal without a description of its app', proposal({ publicKey: 'a' }), undefined],
+  ['no proposal without an app', proposal(undefined), undefined],
   ['no text', 'ask', undefined],
   ['no null', null, undefined],
 ])('reads %s', (_, message, read) => {

@@ -7,6 +7,9 @@ import { safeJsonParse } from './safe-json';
 /** Honest messages have some ten, and the library's recursive functions bear about 2,000 on a phone. */
 const mostLevels = 1000;
 
+/** In characters. The library keeps the name of any method for 30 days; honest ones have some twenty. */
+const longestMethod = 100;
+
 /** What the wallet itself asks an app. A response to anything else is dropped. */
 const ownRequests = ['wc_sessionSettle', 'wc_sessionDelete', 'wc_pairingPing', 'wc_pairingDelete'];
 
@@ -38,12 +41,18 @@ export function readOnlySoundMessages({ crypto, history }: ICore): void {
 export function readMessage(message: unknown, isAwaited: (id: number) => boolean): object | undefined {
   if (!isRecord(message) || !isId(message['id'])) return undefined;
   if (!('method' in message)) return isAwaited(message['id']) ? message : undefined;
-  if (!isRecord(message['params'])) return undefined;
+  if (!isMethod(message['method']) || !isRecord(message['params'])) return undefined;
   const { topic, id, pairingTopic, attestation, encryptedId, ...params } = message['params'];
+  if (message['method'] === 'wc_sessionPropose' && !describesApp(params['proposer'])) return undefined;
   return { ...message, params };
 }
 
 /** The library would take a text for a topic, and never end the question of any other number. */
 const isId = (id: unknown): id is number => Number.isSafeInteger(id) && Number(id) > 0;
+
+const isMethod = (method: unknown): boolean => typeof method === 'string' && method.length <= longestMethod;
+
+/** The library keeps any proposal, and fails to ask about one without a description. What that lacks may be missing. */
+const describesApp = (proposer: unknown): boolean => isRecord(proposer) && isRecord(proposer['metadata']);
 
 export const isTooDeep = (json: string): boolean => isLarger(json, Infinity, mostLevels);
