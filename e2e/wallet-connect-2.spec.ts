@@ -547,6 +547,60 @@ journey(
   },
 );
 
+journey.for([
+  ['the connection breaks', 'irn_unsubscribe', 503],
+  ['the relay says nothing', 'irn_unsubscribe', 'silent'],
+  ['no answer is confirmed', 'irn_publish', 'cut off'], // after the relay has passed it on
+] as const)(
+  'An app that leaves is gone, and holds up no other, also if %s before it has ended',
+  async ([, method, fault], { openWallet, sandbox, server }) => {
+    const { relay } = sandbox.services;
+    const phone = await openWallet('android');
+    const dapp = await connect(phone, server);
+    const other = await connect(phone, server);
+    relay.forget();
+    relay.fail(method, fault);
+    void other.leave().catch(() => undefined);
+    await expect.poll(() => relay.asked(method).length).toBeGreaterThan(1); // the app's and the wallet's
+
+    for (const text of ['Still there?', 'Also after a restart?']) {
+      void ask(dapp, 'personal_sign', [toHex(text), dapp.owner]);
+      await see(phone, text);
+      await press(phone, 'Refuse');
+      await phone.follow('/setting/wallet-connect-v2');
+      await see(phone, 'Session #0');
+      expect(await phone.page.getByText(/^Session #/).count()).toBe(1);
+      await phone.page.goto(server.url);
+    }
+  },
+);
+
+journey(
+  'An app that has left is gone, though the wallet was closed just then',
+  async ({ openWallet, sandbox, server }) => {
+    const { relay, 'sender-sites': senderSites } = sandbox.services;
+    const phone = await openWallet('android');
+    const dapp = await connect(phone, server, { origin: 'https://harbour.localhost' });
+    const other = await connect(phone, server);
+    senderSites.fail('/key', 'silent'); // holds up the question for 3 seconds
+    await phone.page.reload();
+    void ask(other, 'personal_sign', [toHex('Are you there?'), dapp.owner]);
+    await see(phone, 'Are you there?');
+    relay.forget();
+    void ask(dapp, 'personal_sign', [toHex('Still there?'), dapp.owner]);
+    await expect.poll(() => relay.asked('/acknowledgement').length).toBe(1);
+    await other.leave();
+    await expect.poll(() => relay.asked('/acknowledgement').length).toBe(2);
+
+    await phone.page.reload();
+    await see(phone, 'Still there?');
+    await press(phone, 'Refuse');
+    await phone.follow('/setting/wallet-connect-v2');
+    await see(phone, 'Session #0');
+    expect(await phone.page.getByText(/^Session #/).count()).toBe(1);
+  },
+);
+
 journey('The mark of a verified site is only for an app that is known to be there', async ({ openWallet, server }) => {
   const phone = await openWallet('android');
   const ownLogo = 'https://harbour.localhost/too-large.svg';

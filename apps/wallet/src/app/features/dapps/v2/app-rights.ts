@@ -1,5 +1,7 @@
+import { isExpired } from '@walletconnect/utils';
 import { runInQueue } from '@zerlin/zerlinjs/promise';
 import type { WalletConnectClients } from './clients';
+import { revoke } from './end-session';
 
 interface Request {
   topic: string;
@@ -8,6 +10,7 @@ interface Request {
 
 interface Engine {
   isValidConnect(proposal: object): Promise<void>;
+  onRelayEventRequest(request: Request): Promise<void>;
   processRequest(request: Request): Promise<void>;
 }
 
@@ -18,9 +21,12 @@ interface SignInEngine {
 /** What an app may do in its session. The library would also let it open or change one, which is not its right. */
 const sessionMethods = ['wc_sessionRequest', 'wc_sessionPing', 'wc_sessionExtend', 'wc_sessionDelete'];
 
+/** The library carries them out only once the relay has answered. */
+const awaitingRelay = ['wc_sessionPing', 'wc_sessionDelete'];
+
 /**
  * Keeps from the library what an app has no right to, or what would do harm. On the topic of a code, an app can only
- * propose a session or ask to sign in: the end of a session there would stop the queue that all apps share.
+ * propose a session or ask to sign in. Nothing in the queue of all apps waits for the relay, which may never answer.
  */
 export function limitRights({ sign, auth }: WalletConnectClients): void {
   const { core, session, proposal, pendingRequest } = sign;
@@ -29,22 +35,27 @@ export function limitRights({ sign, auth }: WalletConnectClients): void {
   const isAsked = ({ payload: { id } }: Request): boolean =>
     [proposal, pendingRequest, auth.requests].some(({ keys }) => keys.includes(id));
 
+  // The library would first delete an expired session, and wait until the relay has confirmed that.
+  const isOpen = (topic: string): boolean => session.getAll({ topic }).some(({ expiry }) => !isExpired(expiry));
+
   const engine = sign.engine as unknown as Engine;
   const { isValidConnect, processRequest } = engine;
   // The library doesn't await it: a malformed proposal would be an uncaught error.
   engine.isValidConnect = (proposal) => isValidConnect(proposal).catch(() => undefined);
-  engine.processRequest = async (request) => {
-    const { topic, payload } = request;
-    const isAllowed =
-      payload.method === 'wc_sessionPropose'
-        ? core.pairing.pairings.keys.includes(topic)
-        : sessionMethods.includes(payload.method) && session.keys.includes(topic);
-    if (!isAllowed || isAsked(request)) return;
-    const done = processRequest(request);
-    // An answer to a ping waits for the relay, and the requests of all apps would wait with it.
-    if (payload.method === 'wc_sessionPing') done.catch(() => undefined);
-    else await done;
-  };
+  // The library's own queue counts a request as read before its turn: if the wallet is closed then, it would be lost.
+  engine.onRelayEventRequest = (request) =>
+    runInQueue(sign, async () => {
+      const { topic, payload } = request;
+      const isAllowed =
+        payload.method === 'wc_sessionPropose'
+          ? core.pairing.pairings.keys.includes(topic)
+          : sessionMethods.includes(payload.method) && isOpen(topic);
+      if (!isAllowed || isAsked(request)) return;
+      if (payload.method === 'wc_sessionDelete') await revoke(sign, topic);
+      const done = processRequest(request);
+      if (awaitingRelay.includes(payload.method)) done.catch(() => undefined);
+      else await done;
+    });
 
   const signInEngine = auth.engine as unknown as SignInEngine;
   const { onRelayEventRequest } = signInEngine;

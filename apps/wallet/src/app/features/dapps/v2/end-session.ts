@@ -18,14 +18,16 @@ export const liveSessions = ({ session }: SignClient): SessionTypes.Struct[] =>
 /** The topic of the code by which the app has connected. Old sessions don't tell it. */
 export const codeOf = ({ pairingTopic, topic }: SessionTypes.Struct): string => pairingTopic || topic;
 
-/**
- * Ends the session at once, also offline, where the library would refuse: it then grants nothing, so that the library
- * answers whatever the app still sends. The session is deleted once the app could be told.
- */
+/** Ends the session at once, also offline, where the library would refuse. It is deleted once the app could be told. */
 export async function endSession(sign: SignClient, topic: string): Promise<void> {
+  await revoke(sign, topic);
+  void tellOfEnd(sign, topic);
+}
+
+/** The session then grants nothing, so that the library answers whatever the app still sends. */
+export async function revoke(sign: SignClient, topic: string): Promise<void> {
   await sign.session.update(topic, { namespaces: {} });
   sign.events.emit('session_expire', { topic }); // closes its questions
-  void tellOfEnd(sign, topic);
 }
 
 /** Ends the sessions of a wallet that another one has replaced: its phrase may be gone. */
