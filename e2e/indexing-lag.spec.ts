@@ -109,6 +109,50 @@ journey.for(lookNames)(
 );
 
 journey.for(lookNames)(
+  'A newcomer keeps the product that was claimed yesterday while the indexing API lists nothing, and that slowly (%s)',
+  async (look, { openWallet, sandbox }) => {
+    const { listFlips, tiles } = looks[look];
+    const owner = newOwner();
+    const { account, mint } = await sandbox.brand('mainnet');
+    const { id } = await mint({ owner: owner.address });
+    const claim = { wallet: owner.address, network: 'mainnet', tokenId: String(id), issuer: account.address };
+    const confirmedTransfers = JSON.stringify([{ ...claim, knownSince: Date.now() - 86_400_000 }]);
+    const phone = await openWallet('android', {
+      owner,
+      flips: listFlips,
+      preferences: { confirmedTransfers },
+      hasClock: true,
+    });
+    const { page } = phone;
+    const tile = page.locator(tiles).filter({ visible: true, hasText: /Halden & Roe|Meridian 36/ });
+    await tile.waitFor();
+    await expect.poll(() => phone.memory.preferences.get('lastCollection')).toContain(String(id));
+
+    phone.memory.preferences.set('confirmedTransfers', confirmedTransfers);
+    const { indexing } = sandbox.services;
+    indexing.forget();
+    indexing.fail(ownedList, async () => {
+      // By the answers to its other questions, the phone knows the time.
+      const others = () => indexing.asked('/multichain/:chainType/contract/:contract/:event');
+      await expect.poll(() => others().length, { timeout: 15_000 }).toBeGreaterThan(0);
+      await new Promise((resolve) => setTimeout(resolve, 500));
+      return [];
+    });
+    const texts = new Set<string>();
+    await page.goto(new URL('/?ionic:animated=false', page.url()).href);
+    await expect
+      .poll(async () => {
+        await page.clock.fastForward(500);
+        texts.add(await page.locator('ion-tabs').innerText());
+        return page.getByText('This list could not be refreshed').count();
+      })
+      .toBe(1);
+    await tile.waitFor();
+    expect([...texts].join()).not.toContain('nothing in your wallet');
+  },
+);
+
+journey.for(lookNames)(
   'The owner can accept an event that the indexing API does not know yet (%s)',
   async (look, { openWallet, sandbox }) => {
     const { indexing } = sandbox.services;

@@ -100,24 +100,33 @@ export class ConfirmedTransfersService {
     return this.claimed.delete(id);
   }
 
-  /** What the indexing API may not know yet of one wallet. Those that have come have an `issuer`. */
+  /** What is remembered of one wallet. Those that have come have an `issuer`. */
   async listOf(chainType: ChainType, wallet: string): Promise<ConfirmedTransfer[]> {
     return (await firstValueFrom(this.transfers.get())).filter(
       (transfer) => transfer.wallet === wallet && getChainTypeFromNetwork(transfer.network) === chainType,
     );
   }
 
+  /** What the indexing API may not know yet of one wallet. All else is forgotten. */
+  async latestOf(chainType: ChainType, wallet: string): Promise<ConfirmedTransfer[]> {
+    const all = await this.listOf(chainType, wallet);
+    const latest = all.filter((transfer) => !isOver(transfer));
+    if (latest.length < all.length) {
+      void this.transfers.update((transfers) => transfers.filter((transfer) => !isOver(transfer)));
+    }
+    return latest;
+  }
+
   /**
-   * Sets right what the indexing API lists as owned by `wallet`. Where it contradicts the record, the chain is asked
-   * again, and the record holds if that has no answer.
+   * Sets right what the indexing API lists as owned, by the transfers from `latestOf`. Where it contradicts them, the chain
+   * is asked again, and they hold if that has no answer.
    */
-  async correct(chainType: ChainType, wallet: string, listed: TokenSummary[]): Promise<TokenSummary[]> {
-    const known = await this.listOf(chainType, wallet);
+  async correct(listed: TokenSummary[], known: ConfirmedTransfer[]): Promise<TokenSummary[]> {
     const checked = new Map(
       await Promise.all(known.map(async (transfer) => [transfer, await this.check(transfer, listed)] as const)),
     );
     const updated = (transfers: ConfirmedTransfer[]): ConfirmedTransfer[] =>
-      transfers.flatMap((transfer) => (checked.has(transfer) ? (checked.get(transfer) ?? []) : transfer));
+      transfers.map((transfer) => checked.get(transfer) ?? transfer);
     if (known.some((transfer) => checked.get(transfer) !== transfer)) void this.transfers.update(updated);
     return afterTransfers(listed, updated(known));
   }
@@ -132,12 +141,8 @@ export class ConfirmedTransfersService {
     }
   }
 
-  /** What is to be remembered from now on: the transfer, a later one back, or nothing. */
-  private async check(
-    transfer: ConfirmedTransfer,
-    listed: readonly TokenSummary[],
-  ): Promise<ConfirmedTransfer | undefined> {
-    if (isOver(transfer)) return undefined;
+  /** What is to be remembered from now on: the transfer, or a later one back. */
+  private async check(transfer: ConfirmedTransfer, listed: readonly TokenSummary[]): Promise<ConfirmedTransfer> {
     const token = listed.find((each) => isSame(each, transfer));
     const isKnown = !!token === hasCome(transfer);
     if (isKnown ? transfer.knownSince : !(await this.isUndone(transfer))) return transfer;

@@ -8,7 +8,12 @@ import { StorageService } from '../../../core/platform/storage.service';
 import { keyOf } from '../brands/issuer-approvals';
 import { TokenSummary, certificateSummaryFromTokenSummary } from '../indexing/indexing-records';
 import type { CertificatesGroupedByIssuer } from '../reading/held-certificate';
-import { ConfirmedTransfersService, afterTransfers, untouchedBy } from './confirmed-transfers.service';
+import {
+  ConfirmedTransfersService,
+  afterTransfers,
+  untouchedBy,
+  type ConfirmedTransfer,
+} from './confirmed-transfers.service';
 
 /** In characters. Strangers can fill a wallet with certificates, which must leave room for its markers. */
 const longest = 300_000;
@@ -47,10 +52,10 @@ export class LastCollection {
    * For an indexing API that lists nothing, as it does while it is being rebuilt. Rejects unless the chain says that the
    * wallet has lost all that was kept. What this phone has claimed or passed on since proves nothing of the API.
    */
-  async assertGone(chainType: ChainType, wallet: string): Promise<void> {
+  async assertGone(chainType: ChainType, wallet: string, transfers: ConfirmedTransfer[]): Promise<void> {
     const brands = (await this.brandsOf(chainType, wallet)) ?? [];
     const listed = brands.flatMap(({ tokens }) => tokens);
-    const tokens = untouchedBy(await this.confirmed.listOf(chainType, wallet), listed);
+    const tokens = untouchedBy(transfers, listed);
     if (!tokens.length) return;
     const { ownsAny } = await import('./owns-any'); // the first screen does without it
     if (await ownsAny(this.zerlin, wallet, tokens))

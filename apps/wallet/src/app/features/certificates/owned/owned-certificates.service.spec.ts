@@ -219,6 +219,21 @@ describe('A list of what the wallet owns', () => {
       expect(await idsOf()).toEqual(expected);
     });
 
+    it('is refused once the phone has long seen its only product in the API’s list', async () => {
+      await claim(3);
+      listed = [3];
+      expect(await idsOf()).toEqual([3]);
+      await keep(3);
+      listed = [];
+      expect(await idsOf()).toEqual([3]);
+
+      restart();
+      serverClock.learn(new Date(Date.now() + 86_400_000).toUTCString());
+      const refused = expect(TestBed.inject(OwnedCertificatesService).getTokens('mainnet', wallet)).rejects.toThrow();
+      await vi.advanceTimersByTimeAsync(20_000);
+      await refused;
+    });
+
     it('is believed at once if the phone knew of nothing', async () => {
       expect(await idsOf()).toEqual([]);
       await keep();

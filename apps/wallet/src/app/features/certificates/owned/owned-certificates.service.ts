@@ -42,9 +42,10 @@ export class OwnedCertificatesService {
   /** Without the issuers' identities, in one request. Rejects if the API has lost all that the wallet owns. */
   async getTokens(chainType: ChainType, owner: string): Promise<TokenSummary[]> {
     const { tokens } = await this.indexing.listOwned(chainType, owner);
-    // What this phone has claimed since says nothing of the API.
-    if (!tokens.length) await this.last.assertGone(chainType, owner);
-    return (this.latest = await this.confirmed.correct(chainType, owner, tokens));
+    // Asked once: a transfer that excuses the API's empty list must not be too old for the wallet's a moment later.
+    const transfers = await this.confirmed.latestOf(chainType, owner);
+    if (!tokens.length) await this.last.assertGone(chainType, owner, transfers);
+    return (this.latest = await this.confirmed.correct(tokens, transfers));
   }
 
   /** For a read in the background. Returns `known` itself if nothing has changed. */
@@ -56,6 +57,7 @@ export class OwnedCertificatesService {
   /** Unlike `getTokens`, it believes an empty list: an import asks the chain itself what the API may have lost. */
   async listForImport(chainType: ChainType, owner: string): Promise<ListedCertificates> {
     const { tokens, ...others } = await this.indexing.listOwned(chainType, owner);
-    return { ...others, tokens: await this.confirmed.correct(chainType, owner, tokens) };
+    const transfers = await this.confirmed.latestOf(chainType, owner);
+    return { ...others, tokens: await this.confirmed.correct(tokens, transfers) };
   }
 }
