@@ -206,6 +206,23 @@ journey.for([
 );
 
 journey.for(lookNames)(
+  'the web edition loads nothing else before a passport is seen, however slow the device (%s)',
+  async (look, { openWallet, sandbox }) => {
+    const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();
+    const { flips } = looks[look];
+    const { page } = await openWallet('browser', {
+      host: 'mainnet.localhost',
+      path: '/assets/icon/favicon.svg',
+      flips,
+    });
+    const devTools = await page.context().newCDPSession(page);
+    await devTools.send('Emulation.setCPUThrottlingRate', { rate: 8 });
+    const { files } = await openWebPassport(page, new URL(`/${id},${passphrase}`, page.url()).href, look);
+    expect(totalOf(files)).toBeLessThan(firstScreenLimits.passport);
+  },
+);
+
+journey.for(lookNames)(
   'the web edition shows a passport fast, and loads nothing else (%s)',
   async (look, { openWallet, sandbox }) => {
     const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();

@@ -2,9 +2,10 @@ import { Component, inject, linkedSignal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import type { AlertOptions, ToastOptions } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
-import { concatMap, filter, firstValueFrom, switchMap, timer } from 'rxjs';
+import { concatMap } from 'rxjs';
 import { CustomThemeWrapperComponent } from '../common/custom-theme-wrapper.component';
 import { injectLazily } from '../common/inject-lazily';
+import { pageShown } from '../common/page-shown';
 import { Interruptions } from '../services/interruptions.service';
 import { LoaderService } from '../services/loader.service';
 import { ToasterService } from '../services/toaster.service';
@@ -23,12 +24,7 @@ export class LoaderComponent {
   protected readonly loader = inject(LoaderService);
 
   /** The code of toasts and alerts is prefetched: their first use may be to report that the network is gone. */
-  private readonly started = firstValueFrom(
-    timer(5000).pipe(
-      switchMap(() => this.loader.loader$),
-      filter((isShown) => !isShown), // the user is waiting for something else
-    ),
-  );
+  private readonly started = pageShown(5000);
   private readonly toasts = injectLazily(
     () => import('@ionic/angular/toast-controller').then((m) => m.ToastController),
     this.started,

@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { NavigationEnd, PreloadAllModules, Router, type Route } from '@angular/router';
 import type { TranslateService } from '@ngx-translate/core';
 import { runInQueue } from '@zerlin/zerlinjs/promise';
+import { pageShown } from '@zerlinprivate/wallet-shared-components/page-shown';
 import {
   EMPTY,
   animationFrames,
@@ -40,19 +41,11 @@ export async function firstPagePainted(translate: TranslateService): Promise<voi
 /** False until both the tabs and the page inside them are visible: Ionic shows them one after the other. */
 const isPageVisible = (): boolean => !document.querySelector('ion-router-outlet .ion-page-invisible');
 
-/** Milliseconds after which preloading starts even if the first page is still loading. */
-const loadingTimeout = 10_000;
-
 /** Resolves once the first page shows what it has read. Await it before loading code that nobody is waiting for. */
 export async function firstScreenShown(router: Router): Promise<void> {
   if (!router.navigated) await firstValueFrom(router.events.pipe(filter((event) => event instanceof NavigationEnd)));
-  const hasRead = timer(renderTime, 250).pipe(filter(() => !isLoading()));
-  await firstValueFrom(race(hasRead, timer(loadingTimeout)));
+  await pageShown(renderTime);
 }
-
-const isLoading = (): boolean =>
-  !!document.querySelector('[role="progressbar"], app-loader .shown') ||
-  [...document.images].some(({ complete, loading }) => !complete && loading !== 'lazy');
 
 /** Resolves when the browser is idle. An iPhone can't tell, and only waits a moment. */
 const untilIdle = (): Promise<unknown> =>
