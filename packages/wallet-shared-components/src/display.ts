@@ -57,11 +57,14 @@ export {
 } from './display/entries';
 export {
   answerIn,
+  completedBy,
   eventContent,
   eventDisplayMapper,
   isTransfer,
+  isUnread,
   selectHistoryEvents,
   type Answer,
+  type CertificateHistory,
   type EventDisplay,
   type HistoryEvent,
 } from './display/event-display';

@@ -10,6 +10,7 @@ import { brandImageLogo, brandName } from './brand';
 import { doubtfulProseOf, lineOf, linksOf, mediasOf, proseOf, type ExternalContent, type Media } from './entries';
 import { Mapper } from './mapper';
 
+export type CertificateHistory = Pick<CertificateEventsSummary, 'transfer' | 'zerlinEvents'>;
 export type HistoryEvent = TransferEventSummary | ProtocolEventSummary;
 
 /** One item of a timeline. */
@@ -59,7 +60,7 @@ interface ShownHistory {
  * transfers since the certificate left its issuer. While the issuer is unknown, these are all transfers.
  */
 export function selectHistoryEvents(
-  events: Partial<Pick<CertificateEventsSummary, 'transfer' | 'zerlinEvents'>> | undefined,
+  events: Partial<CertificateHistory> | undefined,
   { issuerAddress, isOwner, isForged }: ShownHistory,
 ): HistoryEvent[] {
   const { transfer = [], zerlinEvents = [] } = events ?? {};
@@ -75,6 +76,21 @@ const withoutName = (transfer: TransferEventSummary): TransferEventSummary => ({
   ...transfer,
   identity: { address: transfer.identity.address, isAuthentic: false, isApproved: false },
 });
+
+/** Its content or its issuer could not be read or checked, which another read may mend. */
+export const isUnread = (event: ProtocolEventSummary): boolean =>
+  !event.content?.data || authenticityOf(event) === 'unknown';
+
+/** The same events. What could not be read of them is taken from another read, if that has more. */
+export const completedBy = (
+  others: readonly ProtocolEventSummary[],
+  events: readonly ProtocolEventSummary[],
+): ProtocolEventSummary[] =>
+  events.map((event) => {
+    const other = isUnread(event) && others.find(({ zerlinEventId: id }) => String(id) === String(event.zerlinEventId));
+    if (!other || (event.content?.data && isUnread(other))) return event;
+    return { ...event, content: other.content, issuer: other.issuer };
+  });
 
 export type Answer = 'accept' | 'refuse';
 

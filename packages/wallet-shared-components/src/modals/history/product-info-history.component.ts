@@ -1,13 +1,20 @@
 import { Component, computed, inject, input, signal, type OnInit } from '@angular/core';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import type { CertificateEventsSummary, ZerlinTokenId } from '@zerlin/zerlinjs';
+import type { ZerlinTokenId } from '@zerlin/zerlinjs';
 import { isSameAddress } from '@zerlin/zerlinjs/addresses';
 import { CustomizableModalWrapperComponent } from '../../common/customizable-modal-wrapper.component';
 import { DialogRef } from '../../common/dialog-ref';
 import { FadeInDirective } from '../../common/fade-in.directive';
 import type { BrandIdentity } from '../../display/brand';
 import type { CertificateDisplay } from '../../display/certificate-display';
-import { eventDisplayMapper, selectHistoryEvents, type Answer, type EventDisplay } from '../../display/event-display';
+import {
+  completedBy,
+  eventDisplayMapper,
+  selectHistoryEvents,
+  type Answer,
+  type CertificateHistory,
+  type EventDisplay,
+} from '../../display/event-display';
 import { ImageSourcePipe } from '../../pipes/pipes';
 import type { LogScreen } from '../log-screen';
 import { ModalHeaderComponent } from '../modal-header.component';
@@ -33,7 +40,9 @@ export type AnswerHandler = (answer: EventAnswer) => Promise<unknown>;
 })
 export class ProductInfoHistoryComponent implements OnInit {
   /** Undefined if they could not be read. */
-  readonly events = input<Pick<CertificateEventsSummary, 'transfer' | 'zerlinEvents'>>();
+  readonly events = input<CertificateHistory>();
+  /** The events as they were read last, by signals. The list takes from there what `events` lacks, but no new event. */
+  readonly latestEvents = input<() => CertificateHistory | undefined>();
   /** Ready-made items, such as a badge's. They are shown as they are, in place of `events`. */
   readonly displayEvents = input<readonly EventDisplay[]>();
   readonly certificateDisplay = input<Pick<CertificateDisplay, 'isOwner'> & Partial<CertificateDisplay>>();
@@ -56,6 +65,11 @@ export class ProductInfoHistoryComponent implements OnInit {
   private readonly isOwner = computed(() => this.certificateDisplay()?.isOwner === true);
   private readonly beingAnswered = new Set<EventDisplay['id']>();
 
+  private readonly history = computed(() => {
+    const [events, latest] = [this.events(), this.latestEvents()?.()];
+    if (!events || !latest) return events;
+    return { transfer: latest.transfer, zerlinEvents: completedBy(latest.zerlinEvents, events.zerlinEvents) };
+  });
   private readonly allEvents = computed(() => {
     const { isCertificateValid, isUnchecked } = this.certificateDisplay() ?? {};
     const shown = {
@@ -63,18 +77,18 @@ export class ProductInfoHistoryComponent implements OnInit {
       isOwner: this.isOwner(),
       isForged: isCertificateValid === false && !isUnchecked,
     };
-    return this.displayEvents() ?? selectHistoryEvents(this.events(), shown).map(eventDisplayMapper);
+    return this.displayEvents() ?? selectHistoryEvents(this.history(), shown).map(eventDisplayMapper);
   });
   private readonly remainingEvents = computed(() =>
     this.allEvents().filter((event) => this.answerTo(event) !== 'refuse'),
   );
   /** Those whose detail the user has folded or unfolded. */
-  private readonly toggled = signal<readonly EventDisplay[]>([]);
+  private readonly toggled = signal<readonly EventDisplay['id'][]>([]);
   protected readonly viewedEvents = computed(() =>
     this.remainingEvents().map((event) => ({
       ...event,
       pending: event.pending && !this.answerTo(event),
-      viewdetail: !!event.viewdetail !== this.toggled().includes(event),
+      viewdetail: !!event.viewdetail !== this.toggled().includes(event.id),
     })),
   );
 
@@ -84,7 +98,7 @@ export class ProductInfoHistoryComponent implements OnInit {
 
   /** The month of the last transfer, for the owner only. Right after a claim the history can lack it. */
   protected readonly ownerSince = computed(() => {
-    const { timestamp, returnValues } = this.events()?.transfer.at(-1) ?? {};
+    const { timestamp, returnValues } = this.history()?.transfer.at(-1) ?? {};
     const isToOwner = isSameAddress(String(returnValues?.['_to']), this.address());
     if (!timestamp || !isToOwner || !this.isOwner() || this.displayEvents()) return undefined;
     return new Date(timestamp * 1000).toLocaleDateString(this.locale, { month: 'long', year: 'numeric' });
@@ -97,7 +111,8 @@ export class ProductInfoHistoryComponent implements OnInit {
   protected onClickViewMore(index: number): void {
     const event = this.remainingEvents()[index]!;
     if (!hasDetail(event)) return;
-    this.toggled.update((all) => (all.includes(event) ? all.filter((each) => each !== event) : [...all, event]));
+    const { id } = event;
+    this.toggled.update((all) => (all.includes(id) ? all.filter((each) => each !== id) : [...all, id]));
   }
 
   protected async send(answer: EventAnswer, handler?: AnswerHandler): Promise<void> {

@@ -9,7 +9,7 @@ import { UnreachableError } from '../../../core/platform/failures';
 import { PassportService } from '../passport.service';
 import { PassportHistoryService } from './passport-history.service';
 
-type Event = Pick<ProtocolEventSummary, 'zerlinEventId' | 'pending'>;
+type Event = Pick<ProtocolEventSummary, 'zerlinEventId' | 'pending'> & { content?: { data: { title: string } } };
 
 const pending: Event[] = [{ zerlinEventId: '3', pending: true }];
 const accepted: Event[] = [{ zerlinEventId: '3', pending: false }];
@@ -17,15 +17,18 @@ const refused: Event[] = [];
 
 /** What the chain knows. Undefined while it can't be read. */
 let events: Event[] | undefined;
+/** With what the events are read: a passphrase, or the wallet's own key. */
+const readWith = vi.fn((_passphrase?: string): Promise<unknown> => Promise.resolve());
 const acceptZerlinEvent = vi.fn((_id: number): Promise<unknown> => Promise.resolve());
 const told = vi.fn();
 const $resume = new Subject<void>();
 
 async function openHistory({ isOwner = true } = {}): Promise<PassportHistoryService> {
   const pendingEventsLength = () => ({ call: async () => events!.filter((event) => event.pending).length });
-  const getCertificate = async () => ({
-    events: events && { transfer: [], zerlinEvents: structuredClone(events), all: [] },
-  });
+  const getCertificate = async (_id: number, passphrase?: string) => {
+    await readWith(passphrase);
+    return { events: events && { transfer: [], zerlinEvents: structuredClone(events), all: [] } };
+  };
   const wallet = {
     configuration: { networkName: 'mainnet' },
     contracts: { eventContract: { methods: { pendingEventsLength } } },
@@ -35,7 +38,8 @@ async function openHistory({ isOwner = true } = {}): Promise<PassportHistoryServ
     $certificateRead: of(undefined),
     $isOnScreen: of(true),
     certificate: () => ({ owner: { isOwner } }),
-    withWallet: async (use: (...args: unknown[]) => unknown) => use(wallet, { certificateId: 7 }),
+    withWallet: async (use: (...args: unknown[]) => unknown) =>
+      use(wallet, { certificateId: 7, passphrase: 'the passphrase' }),
   };
   TestBed.configureTestingModule({
     providers: [
@@ -123,6 +127,45 @@ it.each([
   $resume.next();
   await vi.advanceTimersByTimeAsync(0);
   expect([history.answerTo('3'), history.pendingEventsLength()]).toEqual([{ answer, isConfirmed: true }, 0]);
+});
+
+const mended = [{ ...pending[0]!, content: { data: { title: 'Repaired' } } }];
+const titlesIn = (history: PassportHistoryService) =>
+  history.latest()?.zerlinEvents.map(({ content }) => content?.data?.['title']);
+
+it.each([
+  ['the history opens', (history: PassportHistoryService) => history.getEvents()],
+  ['the user returns', async () => $resume.next()],
+])('an event that could not be read is read again when %s', async (_, act) => {
+  const history = await openHistory();
+  expect(titlesIn(history)).toEqual([undefined]);
+
+  events = mended;
+  await act(history);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(titlesIn(history)).toEqual(['Repaired']);
+});
+
+it('what is known shows within seconds while an event is still being read again', async () => {
+  const history = await openHistory();
+  let answer!: () => void;
+  readWith.mockReturnValueOnce(new Promise<void>((resolve) => (answer = resolve)));
+  const shown = history.getEvents();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect((await shown).zerlinEvents).toHaveLength(1);
+
+  events = mended;
+  answer();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(titlesIn(history)).toEqual(['Repaired']);
+});
+
+it.each([
+  ['an owner reads with the wallet’s own key', true, undefined],
+  ['anybody else with the passphrase of the link', false, 'the passphrase'],
+])('%s', async (_, isOwner, passphrase) => {
+  await openHistory({ isOwner });
+  expect(readWith.mock.calls).toEqual([[passphrase]]);
 });
 
 it('nobody but the owner is told how many events wait for an answer', async () => {

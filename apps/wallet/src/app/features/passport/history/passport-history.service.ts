@@ -1,21 +1,24 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import type { CertificateEventsSummary, ZerlinTokenId } from '@zerlin/zerlinjs';
+import type { CertificateEventsSummary, ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
 import { isSameAddress } from '@zerlin/zerlinjs/addresses';
 import { withTimeout } from '@zerlin/zerlinjs/promise';
 import { isUnconfirmed } from '@zerlin/zerlinjs/unreachable';
-import { answerIn, type Answer } from '@zerlinprivate/wallet-shared-components/display';
+import { answerIn, isUnread, type Answer } from '@zerlinprivate/wallet-shared-components/display';
 import { untilConfirmed } from '@zerlinprivate/wallet-shared-components/confirmation';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { EMPTY, firstValueFrom, merge, switchMap } from 'rxjs';
+import { EMPTY, firstValueFrom, map, merge, race, switchMap, timer } from 'rxjs';
 import { singleFlight } from '../../../core/helpers/single-flight';
-import { AppResume } from '../../../core/native/app-resume';
+import { reconnections } from '../../../core/native/app-resume';
 import { messageOfFailure } from '../../../core/platform/failures';
 import { ZerlinEventService } from './zerlin-event.service';
 import { PassportService } from '../passport.service';
 
 /** Milliseconds for which a tap on the history waits for the events. */
 const eventsTimeout = 15_000;
+
+/** Milliseconds after which it shows those that are known, though they are still being read again. */
+const renewalTime = 4000;
 
 export interface EventAnswer {
   answer: Answer;
@@ -34,7 +37,7 @@ export class PassportHistoryService {
 
   private readonly pendingCount = signal<number | undefined>(undefined);
   /** The events as they were read last. */
-  private readonly latest = signal<CertificateEventsSummary | undefined>(undefined);
+  readonly latest = signal<CertificateEventsSummary | undefined>(undefined);
   private readonly sentAnswers = signal<ReadonlyMap<string, EventAnswer | undefined>>(new Map());
   /** The latest `refreshIfStale`, which `getEvents` waits for. */
   private updating = Promise.resolve();
@@ -49,14 +52,15 @@ export class PassportHistoryService {
 
   constructor() {
     // The owner may have answered on another phone, or an answer of this one have been confirmed late.
-    const { $resume } = inject(AppResume);
-    const $return = this.passport.$isOnScreen.pipe(switchMap((isOnScreen) => (isOnScreen ? $resume : EMPTY)));
-    merge(this.passport.$certificateRead, $return)
+    // An event can be unreadable for good, so the passport's own reads, which may go on, don't ask for it again.
+    const $connected = reconnections();
+    const $return = this.passport.$isOnScreen.pipe(switchMap((isOnScreen) => (isOnScreen ? $connected : EMPTY)));
+    merge(this.passport.$certificateRead.pipe(map(() => false)), $return.pipe(map(() => this.isIncomplete())))
       .pipe(takeUntilDestroyed())
-      .subscribe(() => this.update());
+      .subscribe((force) => this.update({ force }));
   }
 
-  /** Waits for the events, and reads them again if the last read failed. Rejects if they can't be read. */
+  /** Reads again what could not be read, but does not wait long for it. Rejects if nothing is known. */
   getEvents(): Promise<CertificateEventsSummary> {
     return withTimeout(eventsTimeout, this.currentEvents());
   }
@@ -109,11 +113,19 @@ export class PassportHistoryService {
   );
 
   private async currentEvents(): Promise<CertificateEventsSummary> {
+    await firstValueFrom(race(this.renew(), timer(renewalTime)));
+    return this.cachedEvents();
+  }
+
+  private async renew(): Promise<void> {
     await this.updating;
     // After a claim the cached history lacks the transfer to this wallet.
-    if (!this.endsWithOwner(await this.cachedEvents())) this.update({ force: true });
+    if (!this.endsWithOwner(await this.cachedEvents()) || this.isIncomplete()) this.update({ force: true });
     await this.updating;
-    return this.cachedEvents();
+  }
+
+  private isIncomplete(): boolean {
+    return !!this.latest()?.zerlinEvents.some(isUnread);
   }
 
   private endsWithOwner({ transfer }: CertificateEventsSummary): boolean {
@@ -127,7 +139,7 @@ export class PassportHistoryService {
 
   /** The cache outlives the page. It is stale if it misses a pending event or the transfer to the present owner. */
   private refreshIfStale(force: boolean): Promise<void> {
-    return this.passport.withWallet(async (wallet, { certificateId, passphrase }) => {
+    return this.withReader(async (wallet, certificateId, passphrase) => {
       const [events] = await Promise.all([this.cachedEvents(), this.fetchPendingEventsLength()]);
       const isCurrent = pendingIn(events) === this.pendingCount() && this.endsWithOwner(events);
       if (!force && isCurrent) return;
@@ -143,10 +155,18 @@ export class PassportHistoryService {
     this.pendingCount.set(Number(count ?? 0));
   }
 
-  private async cachedEvents(): Promise<CertificateEventsSummary> {
-    const events = await this.passport.withWallet((wallet, { certificateId, passphrase }) =>
-      firstValueFrom(this.eventCache.fetchAndCacheEvents(wallet, certificateId, passphrase)),
+  /** An owner reads with the wallet's own key: the claim has used up the link's passphrase. */
+  private withReader<T>(
+    read: (wallet: ZerlinWallet, certificateId: string, passphrase?: string) => Promise<T>,
+  ): Promise<T> {
+    const isOwner = this.passport.certificate()?.owner?.isOwner;
+    return this.passport.withWallet((wallet, { certificateId, passphrase }) =>
+      read(wallet, certificateId, isOwner ? undefined : passphrase),
     );
+  }
+
+  private async cachedEvents(): Promise<CertificateEventsSummary> {
+    const events = await this.withReader((...reader) => firstValueFrom(this.eventCache.fetchAndCacheEvents(...reader)));
     if (!events) throw new Error('The history could not be read');
     this.latest.set(events);
     return events;

@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import type { CertificateEventsSummary, ProtocolEventSummary, ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
 import { withTimeout } from '@zerlin/zerlinjs/promise';
-import type { Answer } from '@zerlinprivate/wallet-shared-components/display';
+import { completedBy, type Answer } from '@zerlinprivate/wallet-shared-components/display';
 import { BehaviorSubject, distinctUntilChanged, filter, type Observable } from 'rxjs';
 import { environment } from '../../../../environments/environment';
 import { readTimeout } from '../../certificates/reading/read-timeout';
@@ -58,6 +58,7 @@ export class ZerlinEventService {
     const read = (entry.latestRead = withTimeout(readTimeout, readEvents(wallet, certificateId, passphrase)));
     try {
       const events = await read;
+      events.zerlinEvents = completedBy(entry.events.value?.zerlinEvents ?? [], events.zerlinEvents);
       this.applyAnswers(wallet, events);
       if (entry.latestRead === read || !entry.events.value) entry.events.next(events);
     } catch (error) {

@@ -60,6 +60,7 @@ export class LegacyDialogsService {
       inputs: {
         ...this.commonInputs(),
         events,
+        latestEvents: this.history.latest,
         address,
         certificateDisplay: this.passport.certificateDisplay(),
         identityBase: identity,

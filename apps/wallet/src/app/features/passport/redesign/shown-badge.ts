@@ -1,4 +1,4 @@
-import { Injectable, computed, inject, signal } from '@angular/core';
+import { Injectable, computed, inject, signal, type Signal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import {
   getMediaCarouselItemFromPoapCertificate,
@@ -45,7 +45,7 @@ export class ShownBadge extends ShownProduct {
   readonly hasCertification = signal(false);
   readonly hasHistory = true;
 
-  async readHistory(): Promise<HistoryRow[]> {
-    return poapEventsMapper(this.summary()!, this.translate);
+  async readHistory(): Promise<Signal<HistoryRow[]>> {
+    return signal(poapEventsMapper(this.summary()!, this.translate));
   }
 }

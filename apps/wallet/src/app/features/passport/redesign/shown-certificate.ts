@@ -1,4 +1,4 @@
-import { Injectable, computed, inject } from '@angular/core';
+import { Injectable, computed, inject, type Signal } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { TranslateService } from '@ngx-translate/core';
 import { authenticityOf, productNameOf, withTitle } from '@zerlinprivate/wallet-shared-components/display';
@@ -64,12 +64,12 @@ export class ShownCertificate extends ShownProduct {
   readonly hasCertification = computed(() => !this.passport.isOnlyPromised());
   readonly hasHistory = !this.passport.pendingSource;
 
-  async readHistory(): Promise<HistoryRow[]> {
-    const [events, address, { historyRows }] = await Promise.all([
+  async readHistory(): Promise<Signal<HistoryRow[]>> {
+    const [, address, { historyRows }] = await Promise.all([
       this.eventAnswers.getEvents(),
       this.zerlin.waitForAddress(),
       import('./rows/history-rows'),
     ]);
-    return historyRows(events, this.summary()!, address, this.translate);
+    return computed(() => historyRows(this.eventAnswers.latest()!, this.summary()!, address, this.translate));
   }
 }

@@ -22,8 +22,8 @@ export abstract class ShownProduct {
   /** False for a claim that has not reached the chain yet. */
   abstract readonly hasHistory: boolean;
 
-  /** The rows of the history, newest first. Rejects if it can't be read. */
-  abstract readHistory(): Promise<HistoryRow[]>;
+  /** The rows of the history, newest first. They follow what is read later. Rejects if the history can't be read. */
+  abstract readHistory(): Promise<Signal<HistoryRow[]>>;
 
   /** How the owner answers the brand's events. A badge has none. */
   readonly eventAnswers?: EventAnswers;

@@ -1,4 +1,4 @@
-import { Component, computed, input } from '@angular/core';
+import { Component, computed, input, type Signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { DialogRef } from '@zerlinprivate/wallet-shared-components/frame';
 import { ListItemComponent } from '../../../../core/ui/kit/list/list-item.component';
@@ -26,13 +26,13 @@ import type { HistoryRow } from '../rows/history-rows';
 })
 export class HistoryModalComponent {
   readonly header = input<SheetHeader>();
-  readonly historyItems = input<readonly HistoryRow[]>([]);
+  readonly historyItems = input.required<Signal<readonly HistoryRow[]>>();
   readonly answers = input<EventAnswers>();
 
   readonly dialog = new DialogRef<HistoryRow>();
 
   protected readonly rows = computed(() =>
-    this.historyItems().map((row, index) => ({
+    this.historyItems()().map((row, index) => ({
       ...row,
       e2eTag: `event_item_${index}`,
       badge: { enableBadge: !!row.event?.pending && !this.answers()?.answerTo(row.event.zerlinEventId)?.isConfirmed },

@@ -1,10 +1,11 @@
 import type { TranslateService } from '@ngx-translate/core';
-import type { CertificateEventsSummary, ProtocolEventSummary, TransferEventSummary } from '@zerlin/zerlinjs';
+import type { ProtocolEventSummary, TransferEventSummary } from '@zerlin/zerlinjs';
 import { isSameAddress } from '@zerlin/zerlinjs/addresses';
 import {
   eventDisplayMapper,
   isTransfer,
   selectHistoryEvents,
+  type CertificateHistory,
   type EventDisplay,
 } from '@zerlinprivate/wallet-shared-components/display';
 import type { IconConfig } from '../../../../core/ui/kit/icon.component';
@@ -25,7 +26,7 @@ type Translate = Pick<TranslateService, 'instant'>;
 
 /** A certificate's history, newest first. `address` is the wallet's. */
 export function historyRows(
-  events: CertificateEventsSummary,
+  events: CertificateHistory,
   product: ProductSummary,
   address: string,
   translate: Translate,
