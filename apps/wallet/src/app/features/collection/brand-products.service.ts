@@ -64,12 +64,18 @@ export class BrandProductsService {
     return defer(() => {
       this.isFollowing = true;
       this.isTouched = false;
-      for (const [key, { certificate }] of this.loaded()) if (!certificate.content) this.asked.delete(key);
+      this.forgetFailures();
       return this.certificates.getAllMyCertificatesIssuedBy(issuer);
     }).pipe(
       tap(({ value }) => this.place(value?.certificates ?? [])),
       finalize(() => (this.isFollowing = false)),
     );
+  }
+
+  /** Asks again for the contents that could not be read. */
+  readMissing(): void {
+    this.forgetFailures();
+    this.readNext();
   }
 
   showMore(): void {
@@ -80,6 +86,12 @@ export class BrandProductsService {
   /** The user has touched the list, so it keeps its order until the next entry. */
   keepOrder(): void {
     this.isTouched = true;
+  }
+
+  private forgetFailures(): void {
+    for (const [key, { certificate }] of this.loaded()) {
+      if (!certificate.content && !this.running.contents.has(key)) this.asked.delete(key);
+    }
   }
 
   /** Certificates that are already shown keep their order. A new one is the latest claim, and goes on top. */

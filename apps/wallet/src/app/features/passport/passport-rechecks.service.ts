@@ -9,13 +9,13 @@ import {
   filter,
   first,
   merge,
-  repeat,
   startWith,
   switchMap,
   take,
   tap,
   timer,
 } from 'rxjs';
+import { $soonAndAgain } from '../../core/helpers/soon-and-again';
 import { CertificateCache } from '../../core/account/certificate-cache';
 import { reconnections } from '../../core/native/app-resume';
 import { isAboutCertificate } from '../certificates/indexing/indexing-records';
@@ -24,10 +24,6 @@ import { OwnedCertificatesService } from '../certificates/owned/owned-certificat
 import { ClaimService } from './claim/claim.service';
 import { PassportDetailsService } from './passport-details.service';
 import { PassportService } from './passport.service';
-
-/** Milliseconds before the first silent read of what is not known. The pauses double up to the longest one. */
-const firstPause = 5000;
-const longestPause = 60_000;
 
 /** How often a "no" is asked again in silence. With no limit, a forger's server could keep a page reading. */
 const secondLooks = 5;
@@ -93,16 +89,14 @@ export class PassportRechecks {
 
   constructor() {
     const $connected = reconnections();
-    const pauseAfter = (reads: number) => timer(Math.min(firstPause * 2 ** reads, longestPause));
-    const $soon = timer(firstPause).pipe(repeat({ delay: pauseAfter }));
-    const $fewTimes = $soon.pipe(take(secondLooks));
+    const $fewTimes = $soonAndAgain.pipe(take(secondLooks));
     const $looks = $fewTimes.pipe(filter(() => this.mayBeEarly() && this.looksLeft-- > 0));
     // The user may return by a link, whose own read comes first.
     const $news = $connected.pipe(delay(newsPause));
     const $reads = {
       news: $news,
       'second look': merge($news, $looks),
-      part: merge($connected, $soon),
+      part: merge($connected, $soonAndAgain),
       // The page shows the read of its main thing, and offers it by a button: at any time that would be a flicker.
       'main thing': $connected,
     };

@@ -1,5 +1,5 @@
 import { Injectable, computed, effect, inject } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
@@ -7,7 +7,8 @@ import type { Network } from '@zerlin/deployment';
 import { withTimeout } from '@zerlin/zerlinjs/promise';
 import { brandImageLogo, brandName } from '@zerlinprivate/wallet-shared-components/display';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
-import { Subject, filter, merge, tap } from 'rxjs';
+import { EMPTY, Subject, combineLatest, filter, merge, switchMap, take, tap } from 'rxjs';
+import { $soonAndAgain } from '../../../core/helpers/soon-and-again';
 import type { Reading } from '../../../core/platform/reading';
 import { reconnections } from '../../../core/native/app-resume';
 import { collectionUrl, followsWait, passportUrl, rememberPage } from '../../../core/platform/app-urls';
@@ -25,6 +26,9 @@ import { brandUrl, leavesEmptyList } from '../collection-urls';
 
 /** Milliseconds after which a passport opens that is still being read. */
 const readAheadTime = 3000;
+
+/** How often a stranger's server is asked again in silence. With no limit, it could keep the page reading. */
+const fewTimes = 5;
 
 /** The brand whose products the page lists, and what a tap there does, for both looks. The page provides it. */
 @Injectable()
@@ -73,6 +77,15 @@ export class ListedBrandService {
   );
 
   constructor() {
+    const isApproved = computed(() => !!this.brand()?.isApproved);
+    combineLatest([toObservable(this.list.lacksContent), toObservable(isApproved)])
+      .pipe(
+        switchMap(([isDue, isApproved]) =>
+          isDue ? $soonAndAgain.pipe(take(isApproved ? Infinity : fewTimes)) : EMPTY,
+        ),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => this.list.readMissing());
     // At each reading, since other pages set it too.
     effect(() => {
       if (!this.reading()?.value?.certificates.length) return;
