@@ -2,12 +2,12 @@
 export { BrandTextComponent } from './common/brand-text.component';
 export { injectIsDisplayed } from './common/inject-is-displayed';
 export { ImageRatioFullWidthDirective } from './common/image-ratio-full-width.directive';
+export { onReconnection } from './common/reconnections';
 export { CallToActionComponent } from './passport/footers/call-to-action.component';
 export { ClaimSwiperComponent } from './passport/footers/claim-swiper.component';
 export { SlideToEndDirective } from './passport/footers/slide-to-end.directive';
 export { MediaFailureComponent } from './passport/media/media-failure.component';
 export { MissingPartComponent } from './passport/media/missing-part.component';
-export { ModelViewerComponent } from './passport/media/model-viewer.component';
 export { PictureComponent } from './passport/media/picture.component';
 export { PlayerComponent } from './passport/media/player.component';
 export { extractYoutubeId, getYoutubeEmbedUrl, getYoutubeMedia, getYoutubeThumbnail } from './passport/media/youtube';

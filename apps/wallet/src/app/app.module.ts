@@ -6,10 +6,11 @@ import { IonApp } from '@ionic/angular/ion-app';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { TranslateLoader, TranslateStore, provideTranslateService, type TranslationObject } from '@ngx-translate/core';
-import { LoaderComponent } from '@zerlinprivate/wallet-shared-components/frame';
+import { LoaderComponent, Reconnections } from '@zerlinprivate/wallet-shared-components/frame';
 import { AppRoutingModule } from './app-routing.module';
 import { AppComponent } from './app.component';
 import { wantsLessMotion } from './core/helpers/reduced-motion';
+import { reconnections } from './core/native/app-resume';
 import { timeoutInterceptor } from './core/platform/requests';
 import { SentryErrorHandler } from './core/reporting/sentry-error-handler';
 import { provideFilmOpener } from './core/ui/film-opener';
@@ -40,6 +41,7 @@ export const createTranslateLoader = (http: HttpClient): TranslateLoader => ({
     }),
     { provide: TranslateStore, useClass: ShortKeyTranslateStore },
     provideFilmOpener(),
+    { provide: Reconnections, useFactory: reconnections },
     { provide: ErrorHandler, useExisting: SentryErrorHandler },
   ],
   bootstrap: [AppComponent],

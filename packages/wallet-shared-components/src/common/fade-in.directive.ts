@@ -1,6 +1,10 @@
-import { Directive, computed, input, linkedSignal } from '@angular/core';
+import { Directive, ElementRef, computed, inject, input, linkedSignal } from '@angular/core';
+import { onReconnection } from './reconnections';
 
-/** A picture that fades in once it has loaded. One that fails gives way to `fallback`, or stays invisible. */
+/**
+ * A picture that fades in once it has loaded. One that fails gives way to `fallback`, or stays invisible, and is loaded
+ * again once the device is back online or the user returns.
+ */
 @Directive({
   selector: 'img[libFadeIn]',
   host: {
@@ -20,4 +24,16 @@ export class FadeInDirective {
   protected readonly isLoaded = linkedSignal({ source: this.url, computation: () => false });
   protected readonly hasFailed = linkedSignal({ source: this.url, computation: () => false });
   protected readonly shown = computed(() => (this.hasFailed() && this.fallback()) || this.url());
+
+  constructor() {
+    const picture = inject<ElementRef<HTMLImageElement>>(ElementRef).nativeElement;
+    onReconnection(() => {
+      const url = this.url();
+      if (!url || !this.hasFailed()) return;
+      this.hasFailed.set(false);
+      if (picture.getAttribute('src') !== url) return; // the binding replaces the fallback
+      picture.removeAttribute('src'); // or WebKit would not ask for the same address again
+      picture.src = url;
+    });
+  }
 }

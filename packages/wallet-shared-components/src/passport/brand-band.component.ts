@@ -11,8 +11,8 @@ import { ImageProxyPipe, ImageSourcePipe } from '../pipes/pipes';
   imports: [AsyncPipe, FadeInDirective, ImageProxyPipe, ImageSourcePipe, NgTemplateOutlet, TranslatePipe],
   template: `
     <div class="band">
-      @if (hasBackground()) {
-        <img [libFadeIn]="background() | imageSrc" alt="" (error)="hasBackground.set(false)" />
+      @if (background(); as picture) {
+        <img [libFadeIn]="picture | imageSrc" alt="" />
       }
     </div>
     @let label = brandName() || ('CertificateInfos.view.brand' | translate);
@@ -30,7 +30,7 @@ import { ImageProxyPipe, ImageSourcePipe } from '../pipes/pipes';
         <span>{{ brandName() }}</span>
       }
       @if (logo() | imageSrc | imageProxy | async; as source) {
-        <img [src]="source" alt="" [hidden]="!hasLogo()" (load)="hasLogo.set(true)" />
+        <img [libFadeIn]="source" alt="" [hidden]="!hasLogo()" (load)="hasLogo.set(true)" />
       }
     </ng-template>
   `,
@@ -48,7 +48,6 @@ export class BrandBandComponent {
     const { brandName, brandLogoHeaderReversed: logo } = this.record();
     return brandName && logo === commonPlaceHolder.brandLogoHeaderReversed ? '' : logo; // it would hide the name
   });
-  protected readonly hasBackground = linkedSignal(() => !!this.background());
   /** The brand's name stands in until the logo has loaded. */
   protected readonly hasLogo = linkedSignal({ source: this.logo, computation: () => false });
 }

@@ -1,4 +1,5 @@
 import { Component, input, linkedSignal } from '@angular/core';
+import { onReconnection } from '../../common/reconnections';
 
 /** The icon of a label or hallmark. Its name stands in when the icon is missing. */
 @Component({
@@ -17,4 +18,8 @@ export class LabelIconComponent {
   readonly name = input.required<string>();
 
   protected readonly hasIcon = linkedSignal(() => !!this.icon());
+
+  constructor() {
+    onReconnection(() => this.hasIcon.set(!!this.icon()));
+  }
 }

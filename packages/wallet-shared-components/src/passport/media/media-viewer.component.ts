@@ -1,6 +1,7 @@
 import { Component, computed, input, linkedSignal, output, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { injectIsDisplayed } from '../../common/inject-is-displayed';
+import { onReconnection } from '../../common/reconnections';
 import { MissingPartComponent } from './missing-part.component';
 import { ImageSourcePipe } from '../../pipes/pipes';
 import type { GalleryItem } from './gallery';
@@ -51,6 +52,10 @@ export class MediaViewerComponent {
   protected readonly zoomed = signal<string | undefined>(undefined);
 
   protected readonly isDisplayed = injectIsDisplayed();
+
+  constructor() {
+    onReconnection(() => this.videoFailed.set(!this.selectedVideo()?.url));
+  }
 
   protected async enlarge(url?: string): Promise<void> {
     await loadPhotoViewer();

@@ -1,7 +1,18 @@
-import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, input, linkedSignal, resource } from '@angular/core';
+import {
+  CUSTOM_ELEMENTS_SCHEMA,
+  Component,
+  computed,
+  effect,
+  inject,
+  input,
+  linkedSignal,
+  resource,
+  untracked,
+} from '@angular/core';
 import type { ModelViewerElement } from '@google/model-viewer';
 import { TranslatePipe } from '@ngx-translate/core';
 import { LoadingSpinnerComponent } from '../../common/loading-spinner.component';
+import { onReconnection } from '../../common/reconnections';
 import { MissingPartComponent } from './missing-part.component';
 import type { AssetPair } from '../../display';
 import { ImageSourcePipe } from '../../pipes/pipes';
@@ -18,7 +29,16 @@ async function defineModelViewer(decoders: string): Promise<true> {
   return true;
 }
 
-/** A 3D model that turns by itself and can be turned by hand. It fills its host. */
+/** How often each model has failed to load, by its address. */
+const failures = new Map<string, number>();
+
+/** The library takes a model that has failed for an empty one, and loads it again only by another address. */
+const untriedAddress = (url: string): string => (failures.has(url) ? `${url}#${failures.get(url)}` : url);
+
+/**
+ * A 3D model that turns by itself and can be turned by hand. It fills its host. One that has failed is loaded again when
+ * it is chosen, the device is back online or the user returns.
+ */
 @Component({
   selector: 'lib-model-viewer',
   imports: [LoadingSpinnerComponent, MediaFailureComponent, MissingPartComponent, PictureComponent, TranslatePipe],
@@ -33,7 +53,7 @@ async function defineModelViewer(decoders: string): Promise<true> {
       @if (library.hasValue()) {
         <model-viewer
           #viewer
-          [attr.src]="url()"
+          [attr.src]="address()"
           [attr.alt]="'CertificateInfos.view.3dModel' | translate"
           camera-controls
           auto-rotate
@@ -44,7 +64,7 @@ async function defineModelViewer(decoders: string): Promise<true> {
           field-of-view="20deg"
           touch-action="pan-y"
           (load)="present(viewer)"
-          (error)="state.set('failed')"
+          (error)="fail()"
         >
           <div slot="progress-bar"></div>
         </model-viewer>
@@ -82,11 +102,33 @@ export class ModelViewerComponent {
   readonly selected3dModel = input<AssetPair | null>(null);
   /** A picture to show while the model is loading, in place of a spinner. */
   readonly poster = input<string>();
+  /** Whether it is what the user looks at, of several media that stay in the page. */
+  readonly isChosen = input(true);
 
   private readonly decoders = inject(ImageSourcePipe).transform('assets/decoders/');
   protected readonly library = resource({ loader: () => defineModelViewer(this.decoders) });
-  protected readonly url = computed(() => this.selected3dModel()?.asset?.url);
-  protected readonly state = linkedSignal<'loading' | 'shown' | 'failed'>(() => (this.url() ? 'loading' : 'failed'));
+  private readonly url = computed(() => this.selected3dModel()?.asset?.url ?? '');
+  protected readonly address = linkedSignal(() => untriedAddress(this.url()));
+  protected readonly state = linkedSignal<'loading' | 'shown' | 'failed'>(() =>
+    this.address() ? 'loading' : 'failed',
+  );
+
+  constructor() {
+    const retry = (): void => {
+      if (this.library.error()) this.library.reload();
+      if (this.state() === 'failed') this.address.set(untriedAddress(this.url()));
+    };
+    onReconnection(retry);
+    effect(() => {
+      if (this.isChosen()) untracked(retry);
+    });
+  }
+
+  protected fail(): void {
+    const url = this.url();
+    failures.set(url, (failures.get(url) ?? 0) + 1);
+    this.state.set('failed');
+  }
 
   /** Each model starts from the same view, however the previous one was turned. */
   protected present(element: HTMLElement): void {

@@ -1,15 +1,16 @@
 import { AsyncPipe } from '@angular/common';
 import { Component, input, linkedSignal, output, signal } from '@angular/core';
+import { onReconnection } from '../../common/reconnections';
 import { ImageProxyPipe } from '../../pipes/pipes';
 
 /**
  * A brand's picture in a box of fixed size. It fades in when loaded. A missing one shows as a sign, and is loaded again
- * once the device is back online.
+ * once the device is back online or the user returns.
  */
 @Component({
   selector: 'lib-picture',
   imports: [AsyncPipe, ImageProxyPipe],
-  host: { '[class]': 'state()', '(window:online)': 'loadIfMissing()' },
+  host: { '[class]': 'state()' },
   template: `
     @if (state() === 'missing') {
       <svg viewBox="0 0 24 24" aria-hidden="true">
@@ -39,8 +40,10 @@ export class PictureComponent {
   protected readonly state = linkedSignal<'loading' | 'loaded' | 'missing'>(() => (this.url() ? 'loading' : 'missing'));
   protected readonly ratio = signal(1);
 
-  protected loadIfMissing(): void {
-    if (this.url() && this.state() === 'missing') this.state.set('loading');
+  constructor() {
+    onReconnection(() => {
+      if (this.url() && this.state() === 'missing') this.state.set('loading');
+    });
   }
 
   protected show({ naturalWidth, naturalHeight }: HTMLImageElement): void {

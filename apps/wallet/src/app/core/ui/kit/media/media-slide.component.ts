@@ -43,7 +43,7 @@ import { YoutubeMediaComponent } from './youtube-media.component';
       @case ('3dModel') {
         <!-- Once loaded, the model stays while other slides show. -->
         @defer (when isCurrent()) {
-          <app-three-dimensions-media [media]="item" />
+          <app-three-dimensions-media [media]="item" [isCurrent]="isCurrent()" />
         } @placeholder {
           @if (item.preview; as preview) {
             <lib-picture [url]="preview" />

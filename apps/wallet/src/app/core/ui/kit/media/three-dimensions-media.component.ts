@@ -1,12 +1,12 @@
 import { Component, computed, input } from '@angular/core';
-import { ModelViewerComponent } from '@zerlinprivate/wallet-shared-components/passport';
+import { ModelViewerComponent } from '@zerlinprivate/wallet-shared-components/model-viewer';
 import type { MediaCarouselItem } from './media-carousel-item';
 
 /** A slide with a 3D model. Place it once it is to be seen: it loads a large library. */
 @Component({
   selector: 'app-three-dimensions-media',
   imports: [ModelViewerComponent],
-  template: `<lib-model-viewer [selected3dModel]="model()" [poster]="media().preview" />`,
+  template: `<lib-model-viewer [selected3dModel]="model()" [poster]="media().preview" [isChosen]="isCurrent()" />`,
   styles: `
     :host {
       display: block;
@@ -18,6 +18,7 @@ import type { MediaCarouselItem } from './media-carousel-item';
 })
 export class ThreeDimensionsMediaComponent {
   readonly media = input.required<MediaCarouselItem>();
+  readonly isCurrent = input(true);
 
   protected readonly model = computed(() => ({ asset: { url: this.media().url } }));
 }

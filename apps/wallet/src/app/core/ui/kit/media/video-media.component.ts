@@ -5,6 +5,7 @@ import {
   ImageRatioFullWidthDirective,
   MediaFailureComponent,
   injectIsDisplayed,
+  onReconnection,
 } from '@zerlinprivate/wallet-shared-components/passport';
 import { ImageProxyPipe } from '@zerlinprivate/wallet-shared-components/tiles';
 import type { MediaCarouselItem } from './media-carousel-item';
@@ -54,10 +55,12 @@ export class VideoMediaComponent {
   protected readonly hasFailed = linkedSignal({ source: this.media, computation: () => false });
 
   constructor() {
+    onReconnection(() => this.hasFailed.set(false));
     effect((onCleanup) => {
       this.media();
       this.isCurrentVideo();
       this.isDisplayed();
+      this.hasFailed();
       const timer = setTimeout(() => this.playIfCurrent(), settlingTime);
       onCleanup(() => clearTimeout(timer));
     });
