@@ -167,6 +167,7 @@ describe('On a phone without the app, a certificate link', () => {
 
     const link = new URL(`/${id},${passphrase}`, page.url()).href;
     await page.addInitScript(() => Object.defineProperty(navigator, 'languages', { value: [] })); // it names none
+    await page.goto('about:blank'); // the page before may still be loading code
     await page.route('**/*.js', (route) => route.abort(), { times: 1 });
     await page.goto(link);
     await page.getByRole('heading', { name: 'Meridian 36' }).waitFor();
