@@ -19,7 +19,7 @@ import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
 import type { WalletServer } from './server.ts';
 import { seen } from './sight.ts';
-import { keepInICloud, otherPhrase, outlastToasts, see, tap, unlock, walletOn, windTo } from './wallet.ts';
+import { keepInICloud, openLink, otherPhrase, outlastToasts, see, tap, unlock, walletOn, windTo } from './wallet.ts';
 
 const friend = `0x${'f7'.repeat(20)}`;
 const mismatch = 'Address requested does not match active account';
@@ -74,12 +74,6 @@ async function learnsOfTheEnd(dapp: Dapp & { owner: Address }): Promise<void> {
       setTimeout(2000, 'no answer'),
     ]);
   await expect.poll(answer, { timeout: 15_000 }).toMatch(/connect\(\)/);
-}
-
-/** The relay refuses a phone whose clock is wrong, as it is once a journey has wound it. */
-async function comeBack({ page }: Phone, relay: Sandbox['services']['relay']): Promise<void> {
-  await page.clock.setSystemTime(Date.now());
-  relay.heal();
 }
 
 /** In characters, of all that the wallet keeps of the apps. */
@@ -421,7 +415,7 @@ describe('An app', () => {
     await scanNext(phone, late.uri);
     await see(phone, 'Authentication request');
     await agreeUnheard(phone, sandbox.services.relay, 'Sign');
-    await comeBack(phone, sandbox.services.relay);
+    sandbox.services.relay.heal();
     expect((await late.answer).p.iss).toBe(`did:pkh:eip155:1:${owner}`);
 
     const refused = await askToSignIn(server.url);
@@ -470,7 +464,7 @@ journey('An app can connect once the relay is back', async ({ openWallet, sandbo
   await windTo(phone, 'This code could not be checked.', 2000); // shorter than the message stays
   await outlastToasts(phone);
 
-  await comeBack(phone, relay);
+  relay.heal();
   await tap(phone, 'Scan this code again');
   await see(phone, 'Session proposal');
   await agreeUnheard(phone, relay, 'Authorise');
@@ -480,15 +474,49 @@ journey('An app can connect once the relay is back', async ({ openWallet, sandbo
   }
   expect(await questions(phone).count()).toBe(0);
 
-  await comeBack(phone, relay);
+  relay.heal();
   const { accounts, chains } = await dapp.session;
   expect(chains).toEqual([137]);
   const signature = ask(dapp, 'personal_sign', [toHex('Still there?'), accounts[0]]);
   await see(phone, 'Still there?');
   await agreeUnheard(phone, relay, 'Sign');
-  await comeBack(phone, relay);
+  relay.heal();
   expect(await signerOf('Still there?', signature)).toBe(accounts[0]);
 });
+
+journey('After an iPhone has slept, apps are heard as before', async ({ openWallet, sandbox, server }) => {
+  const phone = await openWallet('iphone', { owner: newOwner(), hasClock: true });
+  const first = await connect(phone, server);
+  await phone.sleep(1);
+  const signature = ask(first, 'personal_sign', [toHex('Still there?'), first.owner]);
+  await see(phone, 'Still there?');
+  sandbox.services.relay.fail('irn_publish', 'silent', 1);
+  await press(phone, 'Sign');
+  await phone.sleep(1);
+  const answer = await Promise.race([signature, setTimeout(10_000, 'sent too late')]); // the library's way takes 15 seconds
+  expect(await signerOf('Still there?', Promise.resolve(answer as Hex))).toBe(first.owner);
+
+  const second = await dapps.today(server.url);
+  for (let times = 0; times < 3; times++) await phone.sleep(0.1); // back and forth between two apps
+  await openLink(phone, second.uri);
+  await see(phone, 'Session proposal');
+});
+
+journey(
+  'Apps are heard again though the relay has refused the wallet once',
+  async ({ openWallet, sandbox, server }) => {
+    const { relay } = sandbox.services;
+    const phone = await openWallet('iphone', { owner: newOwner(), hasClock: true });
+    const dapp = await connect(phone, server);
+    relay.leeway = 120;
+    relay.forget();
+    await phone.sleep(3);
+    await expect.poll(() => relay.asked('/').length).toBeGreaterThan(0);
+    relay.leeway = Infinity;
+    void ask(dapp, 'personal_sign', [toHex('Still there?'), dapp.owner]);
+    await windTo(phone, 'Still there?', 5000);
+  },
+);
 
 journey(
   'The user learns that a new session has ended, as the relay never confirmed it',
@@ -502,6 +530,41 @@ journey(
     await dapp.session;
     await windTo(phone, 'An error has occurred, please try again', 10_000);
     expect(await phone.page.evaluate(() => performance.now())).toBeGreaterThan(4 * 60_000);
+  },
+);
+
+journey.for([
+  ['a session', 'wc_approveSession'],
+  ['a signature', 'irn_publish'],
+] as const)(
+  'Nothing is said of an app that leaves before the relay has confirmed %s',
+  async ([what, method], { openWallet, sandbox, server }) => {
+    const phone = await openWallet('android', { owner: newOwner(), hasClock: true });
+    const dapp = await dapps.today(server.url);
+    await scan(phone, dapp.uri);
+    const { relay } = sandbox.services;
+    const unconfirmed = () => relay.fail(method, 'cut off', 1); // after it has passed the message on
+    if (what === 'a session') unconfirmed();
+    await press(phone, 'Authorise');
+    const { accounts } = await dapp.session;
+    if (what === 'a signature') {
+      const signature = ask(dapp, 'personal_sign', [toHex('Still there?'), accounts[0]]);
+      await see(phone, 'Still there?');
+      unconfirmed();
+      await press(phone, 'Sign');
+      await signature;
+    }
+
+    relay.fail('irn_unsubscribe', 'silent'); // so that the wallet can't delete the session yet
+    void dapp.leave().catch(() => undefined);
+    await expect.poll(() => relay.asked('irn_unsubscribe').length).toBeGreaterThan(1); // the app's and the wallet's
+
+    const said = () => phone.page.getByText(/An error has occurred|does not know yet/).count();
+    await expect.poll(said).toBe(0);
+    for (let seconds = 0; seconds < 30; seconds += 5) {
+      await phone.page.clock.runFor(5000);
+      expect(await said()).toBe(0);
+    }
   },
 );
 

@@ -5,6 +5,7 @@ import { PhoneCamera } from './camera.ts';
 import { NfcReader, uriMessage } from './nfc.ts';
 import { workingPlugins, type NativePlugins } from './plugins.ts';
 import { PermissionQuestions } from './questions.ts';
+import { installLosableSockets } from './sockets.ts';
 import { PhoneMemory } from './storage.ts';
 
 export { workingPlugins, type NativeCall, type NativePlugins };
@@ -55,7 +56,10 @@ export class Phone {
     const screen = device === 'desktop' ? { viewport: { width: 1440, height: 900 } } : phoneScreen;
     const context = await browser.newContext({ ...screen, userAgent: userAgents[device] });
     const phone = new Phone(await context.newPage(), device, changes);
-    if (device === 'iphone') await phone.connectBridge(context, 'ios');
+    if (device === 'iphone') {
+      await context.addInitScript(installLosableSockets);
+      await phone.connectBridge(context, 'ios');
+    }
     if (device === 'android') await phone.connectBridge(context, 'android');
     return phone;
   }
@@ -107,9 +111,10 @@ export class Phone {
     await this.send('App', 'appStateChange', { isActive: true });
   }
 
-  /** Sleeps with the app open. The clock goes on, but none of the page's timers does. */
+  /** Sleeps with the app open. The clock goes on, but none of the page's timers does. An iPhone loses its sockets. */
   async sleep(minutes: number): Promise<void> {
     await this.send('App', 'pause');
+    if (this.device === 'iphone') await this.page.evaluate('loseSockets()');
     const now = await this.page.evaluate(() => Date.now());
     await this.page.clock.setSystemTime(now + minutes * 60_000);
     await this.send('App', 'resume');

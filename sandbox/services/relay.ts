@@ -38,9 +38,8 @@ interface Parameters extends Publication {
   sessionSettlementRequest: string;
 }
 
-/** In seconds, for clocks that are wrong. */
-const leeway = 60;
 const fiveMinutes = 300;
+const day = 24 * 60 * 60;
 
 /**
  * The relay of WalletConnect 2. Passes sealed messages on by their topic, and keeps them for a reader who comes later.
@@ -53,6 +52,11 @@ export class Relay extends SocketService {
   readonly #clients = new Map<Connection, Client>();
   #letters: Letter[] = [];
   #lastId = 0;
+  /**
+   * By how many seconds a client's clock may be ahead. The real relay bears two minutes. But the sandbox's phones put their
+   * clock forward to sleep.
+   */
+  leeway = day;
 
   constructor(http: HttpServer, path: string) {
     super(http, path);
@@ -65,6 +69,11 @@ export class Relay extends SocketService {
     });
   }
 
+  override calm(): void {
+    super.calm();
+    this.leeway = day;
+  }
+
   /** A client proves by a token for this address that it owns the key that is its id. */
   protected override async refusal(address: URL): Promise<string | undefined> {
     const token = address.searchParams.get('auth') ?? '';
@@ -72,7 +81,7 @@ export class Relay extends SocketService {
     const { aud, iat, exp } = decodeJWT(token).payload;
     if (aud !== address.origin + address.pathname) return 'The token is for another relay';
     const now = Date.now() / 1000;
-    if (iat > now + leeway || exp < now - leeway) return 'The token is not valid now';
+    if (iat > now + this.leeway || exp < now) return 'The token is not valid now';
     return /^[0-9a-f]{32}$/.test(address.searchParams.get('projectId') ?? '') ? undefined : 'There is no such project';
   }
 

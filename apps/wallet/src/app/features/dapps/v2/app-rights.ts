@@ -28,7 +28,7 @@ const awaitingRelay = ['wc_sessionPing', 'wc_sessionDelete'];
  * Keeps from the library what an app has no right to, or what would do harm. On the topic of a code, an app can only
  * propose a session or ask to sign in. Nothing in the queue of all apps waits for the relay, which may never answer.
  */
-export function limitRights({ sign, auth }: WalletConnectClients): void {
+export function limitRights({ sign, auth }: Pick<WalletConnectClients, 'sign' | 'auth'>): void {
   const { core, session, proposal, pendingRequest } = sign;
   // The library answers the last message with an id. But the user has agreed to the first one, which may have another
   // sender.

@@ -2,10 +2,12 @@ import { AuthClient } from '@walletconnect/auth-client';
 import { Core } from '@walletconnect/core';
 import { SignClient } from '@walletconnect/sign-client';
 import type { ICore } from '@walletconnect/types';
+import type { Observable } from 'rxjs';
 import { environment } from '../../../../environments/environment';
 import { limitRights } from './app-rights';
 import { keepSessions } from './approved-sessions';
 import { resumeEndings } from './end-session';
+import { connectAnew } from './new-connections';
 import type { SenderSites } from './sender-sites.service';
 import { SessionStore } from './session-store';
 import { keepNoContents, readOnce } from './short-memory';
@@ -17,12 +19,13 @@ const { projectId, metadata } = environment.walletConnectV2;
 const logger = 'silent';
 
 /** The relay is the only host that it calls. `resolve` tells from which site a message came. */
-export function createCore(resolve: SenderSites['resolve']): ICore {
+export function createCore(resolve: SenderSites['resolve'], $return: Observable<unknown>): ICore {
   const relayUrl = environment.connectedApps.relay;
   const core = new Core({ projectId, relayUrl, storage: new SessionStore(), telemetryEnabled: false, logger });
   Object.assign(core.verify, { resolve });
   readOnlySoundMessages(core);
   keepNoContents(core);
+  connectAnew(core, $return);
   return core;
 }
 
@@ -44,9 +47,9 @@ export async function createClients(core: ICore) {
     signConfig: { disableRequestQueue: true }, // one unanswered request would hold back those of all apps
   });
   sign.metadata.url = metadata.url;
-  keepSessions(sign);
+  const unconfirmed = keepSessions(sign);
   limitRights({ sign, auth });
   readOnce(sign);
   resumeEndings(sign);
-  return { sign, auth };
+  return { sign, auth, unconfirmed };
 }

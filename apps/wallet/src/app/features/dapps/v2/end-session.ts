@@ -1,10 +1,10 @@
 import type { SessionTypes } from '@walletconnect/types';
 import { getSdkError } from '@walletconnect/utils';
 import { isSameAddress } from '@zerlin/zerlinjs/addresses';
-import { defer, fromEvent, lastValueFrom, race, retry, timer, type Observable } from 'rxjs';
+import { defer, filter, fromEvent, lastValueFrom, merge, race, retry, timer, type Observable } from 'rxjs';
 import type { WalletConnectClients } from './clients';
 
-type SignClient = WalletConnectClients['sign'];
+export type SignClient = WalletConnectClients['sign'];
 
 /** In ms, before the app is told again that its session has ended. */
 const longestPause = 30_000;
@@ -17,6 +17,15 @@ export const liveSessions = ({ session }: SignClient): SessionTypes.Struct[] =>
 
 /** The topic of the code by which the app has connected. Old sessions don't tell it. */
 export const codeOf = ({ pairingTopic, topic }: SessionTypes.Struct): string => pairingTopic || topic;
+
+/** Emits when a session ends, whoever has ended it. */
+export function endOfSession({ events }: SignClient, topic: string): Observable<unknown> {
+  const $ended = merge(
+    fromEvent<{ topic: string }>(events, 'session_delete'),
+    fromEvent<{ topic: string }>(events, 'session_expire'),
+  );
+  return $ended.pipe(filter((ended) => ended.topic === topic));
+}
 
 /** Ends the session at once, also offline, where the library would refuse. It is deleted once the app could be told. */
 export async function endSession(sign: SignClient, topic: string): Promise<void> {

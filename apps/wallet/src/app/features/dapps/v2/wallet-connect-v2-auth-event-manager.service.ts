@@ -21,7 +21,8 @@ export class WalletConnectV2AuthEventManager extends WalletConnectV2EventManager
       this.checkPairing(topic);
       const iss = await this.utils.getIss();
       const message = auth.formatMessage(cacaoPayload, iss);
-      const asker = { peer, code: topic, $ended: this.endOfPairing(topic) };
+      const $ended = this.endOfPairing(topic);
+      const asker = { peer, code: topic, $ended };
       approved = await this.modalService.askToSignIn(asker, message);
       if (approved) {
         const s = await this.prepareRequestHandler(SupportedChain.ETHEREUM, async () => {
@@ -30,7 +31,7 @@ export class WalletConnectV2AuthEventManager extends WalletConnectV2EventManager
           return this.requestHandler.signPersonalMessage(message);
         });
         const respond = () => auth.respond({ id, signature: { s, t: 'eip191' } }, iss);
-        await this.modals.tellWhileUnconfirmed(untilDelivered(respond, () => this.isPaired(topic)));
+        await this.modals.tellWhileUnconfirmed(untilDelivered(respond, () => this.isPaired(topic), $ended));
       } else {
         await auth.respond({ id, error: getSdkError('USER_REJECTED') }, iss);
       }

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { defer, lastValueFrom, retry, timer } from 'rxjs';
+import { NEVER, defer, lastValueFrom, retry, takeUntil, timer, type Observable } from 'rxjs';
 import { AppModals } from '../modals/app-modals.service';
 import { WalletConnectRequestHandlerService } from '../signing/wallet-connect-request-handler.service';
 import { getSupportedChains } from './session-terms';
@@ -21,15 +21,20 @@ export abstract class WalletConnectV2EventManager {
 }
 
 /**
- * Sends an answer until the relay has taken it: the library gives up after a minute, and at once while the phone is
- * offline. Rejects once the app no longer waits, or after 100 tries. An app usually waits 5 minutes.
+ * Sends an answer until the relay has taken it, or the app has left: the library gives up after a minute, and at once
+ * while the phone is offline. Rejects once the app no longer waits, or after 100 tries. An app usually waits 5 minutes.
  */
-export async function untilDelivered(send: () => Promise<unknown>, isAwaited: () => boolean): Promise<void> {
+export async function untilDelivered(
+  send: () => Promise<unknown>,
+  isAwaited: () => boolean,
+  $left: Observable<unknown> = NEVER,
+): Promise<void> {
   const delay = (error: unknown) => {
     if (!isAwaited()) throw error;
     return timer(3000);
   };
-  await lastValueFrom(defer(send).pipe(retry({ count: 100, delay })));
+  const $sent = defer(send).pipe(retry({ count: 100, delay }), takeUntil($left));
+  await lastValueFrom($sent, { defaultValue: undefined });
 }
 
 export const chainIdOf = (chain: string): number => parseInt(chain.split(':')[1] ?? '', 10);

@@ -17,7 +17,7 @@ import { GasStationService } from '../signing/gas-station.service';
 import { readTypedData } from '../signing/typed-data';
 import { addressMismatch } from '../signing/signer';
 import type { WalletConnectClients } from './clients';
-import { codeOf, hasEnded } from './end-session';
+import { codeOf, endOfSession } from './end-session';
 import { readPeer } from './peer';
 import { termsOf, type SessionTerms } from './session-terms';
 import { readSignRequest } from './sign-request';
@@ -44,7 +44,7 @@ export class WalletConnectV2SignEventManager extends WalletConnectV2EventManager
   private readonly zerlin = inject(ZerlinService);
 
   async handleSessionProposalEvent({ id, params, verifyContext }: SessionProposal): Promise<void> {
-    const { sign } = await this.utils.getClient();
+    const { sign, unconfirmed } = await this.utils.getClient();
     const peer = readPeer(params.proposer, verifyContext);
     const $expired = fromEvent<{ id: number }>(sign.events, 'proposal_expire');
     let reason = getSdkError('USER_REJECTED');
@@ -64,8 +64,8 @@ export class WalletConnectV2SignEventManager extends WalletConnectV2EventManager
           ({ topic } = await sign.approve({ id, namespaces, relayProtocol }));
         };
         await this.modals.tellWhileUnconfirmed(untilDelivered(approve, isAwaited));
-        // `keepSessions` has ended it. The app may have said that it is connected.
-        if (sign.session.getAll({ topic }).some(hasEnded)) throw new Error('The relay has not confirmed the session');
+        // The app may have said that it is connected.
+        if (unconfirmed.has(topic)) throw new Error('The relay has not confirmed the session');
         return;
       }
     } catch (error) {
@@ -227,7 +227,7 @@ export class WalletConnectV2SignEventManager extends WalletConnectV2EventManager
   private async respond({ topic }: SessionRequest, response: Answer): Promise<void> {
     const { sign } = await this.utils.getClient();
     const isAwaited = () => sign.session.keys.includes(topic);
-    const delivery = untilDelivered(() => sign.respond({ topic, response }), isAwaited);
+    const delivery = untilDelivered(() => sign.respond({ topic, response }), isAwaited, endOfSession(sign, topic));
     const hasAgreed = 'result' in response;
     await (hasAgreed ? this.modals.tellWhileUnconfirmed(delivery) : delivery).catch((error: unknown) =>
       console.warn('[WCV2] An app got no answer', error),
@@ -236,16 +236,9 @@ export class WalletConnectV2SignEventManager extends WalletConnectV2EventManager
 }
 
 /** Emits when the app no longer waits for an answer. */
-function endOf({ id, topic }: SessionRequest, { events }: WalletConnectClients['sign']): Observable<unknown> {
-  const $sessionEnd = merge(
-    fromEvent<{ topic: string }>(events, 'session_delete'),
-    fromEvent<{ topic: string }>(events, 'session_expire'),
-  );
-  const $requestEnd = fromEvent<{ id: number }>(events, 'session_request_expire');
-  return merge(
-    $sessionEnd.pipe(filter((ended) => ended.topic === topic)),
-    $requestEnd.pipe(filter((ended) => ended.id === id)),
-  );
+function endOf({ id, topic }: SessionRequest, sign: WalletConnectClients['sign']): Observable<unknown> {
+  const $requestEnd = fromEvent<{ id: number }>(sign.events, 'session_request_expire');
+  return merge(endOfSession(sign, topic), $requestEnd.pipe(filter((ended) => ended.id === id)));
 }
 
 function withAccounts({ namespaces }: SessionTerms, address: string): SessionTypes.Namespaces {

@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { ICore } from '@walletconnect/types';
 import { ZerlinService } from '../../../core/account/zerlin.service';
+import { AppResume } from '../../../core/native/app-resume';
 import { createClients, createCore, type WalletConnectClients } from './clients';
 import { codeOf, endSession, endSessionsOfOthers, liveSessions } from './end-session';
 import type { Peer } from './peer';
@@ -10,6 +11,7 @@ import { VerifiedSitesService, type VerifiedSite } from './verified-sites.servic
 /** Owns the clients of WalletConnect 2. Only the lazy part of the app may import this file: it brings the library. */
 @Injectable({ providedIn: 'root' })
 export class WalletConnectV2Utils {
+  private readonly app = inject(AppResume);
   private readonly senderSites = inject(SenderSites);
   private readonly verifiedSites = inject(VerifiedSitesService);
   private readonly zerlin = inject(ZerlinService);
@@ -18,7 +20,7 @@ export class WalletConnectV2Utils {
 
   /** Its pairings can be read, and URIs be paired, once `getClient` has started it. */
   getCore(): ICore {
-    return (this.core ??= createCore(this.senderSites.resolve));
+    return (this.core ??= createCore(this.senderSites.resolve, this.app.$resume));
   }
 
   getClient(): Promise<WalletConnectClients> {
