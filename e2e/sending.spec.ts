@@ -94,6 +94,19 @@ journey.for([
   expect(chain.front.asked('eth_sendRawTransaction')).toHaveLength(2);
 });
 
+journey('A claim succeeds although the node gets too many requests for a while', async ({ openWallet, sandbox }) => {
+  const watch = await (await sandbox.brand('mainnet')).mint();
+  const phone = await openWallet('android', { owner: newOwner() });
+  await openPassport(phone, watch);
+  const { front } = await sandbox.chain('mainnet');
+  front.fail('eth_getTransactionCount', 429, 3);
+  front.fail('eth_sendRawTransaction', Object.assign(new Error('limit exceeded'), { code: -32005 }), 3);
+
+  await slideToClaim(phone);
+  await phone.page.getByText('Congratulations!').waitFor({ timeout: 20_000 });
+  expect(front.asked('eth_sendRawTransaction')).toHaveLength(4);
+});
+
 journey('A gas station that never answers holds up a claim for ten seconds', async ({ openWallet, sandbox }) => {
   const watch = await (await sandbox.brand('mainnet')).mint();
   (await sandbox.chain('mainnet')).fundingTime = 0;

@@ -14,6 +14,7 @@ import * as node from 'viem/actions';
 import { getHttpRpcClient, type HttpRpcClient } from 'viem/utils';
 import type { ContractMethod } from '../../../models/contracts.ts';
 import type { TransactionReceipt } from '../../../models/send-result.ts';
+import { fetchWithinLimit } from './fetch-within-limit.ts';
 import { NodeError, unwrapRpcError } from './node-error.ts';
 import { readReceipt } from './receipt.ts';
 import { gweiToWei } from './units.ts';
@@ -55,7 +56,7 @@ const pairs = { ...batches, batchSize: 30 * 2 * 36 };
 
 /**
  * JSON-RPC client for a network's node. Amounts are decimal strings in wei, block numbers and times are
- * numbers, errors carry the node's own message. No caching and no retries.
+ * numbers, errors carry the node's own message. No caching. Only what exceeds the node's limit of requests is repeated.
  */
 export class ChainClient {
   /** The node's URL. */
@@ -68,7 +69,8 @@ export class ChainClient {
   private readonly rpc: HttpRpcClient;
 
   constructor(url: string, { headers, timeLimit = 30_000, fetchFn, accounts = [] }: ChainClientOptions = {}) {
-    const options = { timeout: timeLimit, fetchFn, fetchOptions: { headers: toHeaders(headers) } };
+    const fetchOptions = { headers: toHeaders(headers) };
+    const options = { timeout: timeLimit, fetchFn: fetchWithinLimit(fetchFn), fetchOptions };
     this.url = url;
     this.accounts = accounts;
     const transport = http(url, { ...options, retryCount: 0 });

@@ -1,0 +1,22 @@
+import { askPatiently } from '../promise/ask-patiently.ts';
+
+/** Wraps the `fetch` of a node's client, to ask again when the node refuses because it gets too many requests. */
+export const fetchWithinLimit =
+  (fetchFn?: typeof fetch): typeof fetch =>
+  (url, request) =>
+    askPatiently(
+      () => (fetchFn ?? fetch)(url, request),
+      async (reply) => !(await isOverLimit(reply, String(request?.body))),
+    );
+
+/** Some nodes answer with the status 429, others with an error. A search that finds too much gets the same error. */
+const isOverLimit = async (reply: Response, request: string): Promise<boolean> =>
+  reply.status === 429 || (!request.includes('"eth_getLogs"') && /"code"\s*:\s*-32005\b/.test(await startOf(reply)));
+
+/** Not the whole reply: errors are short, and others can be very long. */
+async function startOf(reply: Response): Promise<string> {
+  const reader = reply.clone().body?.getReader();
+  const start = await reader?.read();
+  reader?.cancel().catch(() => undefined); // rejects if the connection has broken
+  return new TextDecoder().decode(start?.value);
+}
