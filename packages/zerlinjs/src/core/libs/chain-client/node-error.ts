@@ -36,6 +36,9 @@ export const isRefusedTransaction = (error: unknown): boolean =>
     ? isRefusedTransaction(error.error)
     : error instanceof NodeError && !/already|\bknown/i.test(error.message);
 
+/** Whether a node has refused the transaction because the sender can't pay for it. */
+export const lacksCoins = (error: unknown): boolean => /insufficient ?funds/i.test(String(error));
+
 /** Unwraps viem's errors, because callers match on the node's original `message`. */
 export async function unwrapRpcError<Result>(answer: Promise<Result>): Promise<Result> {
   try {

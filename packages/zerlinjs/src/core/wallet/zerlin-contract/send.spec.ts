@@ -1,5 +1,5 @@
 import type { Fault } from '@zerlin/sandbox/server';
-import { keccak256, type Hex } from 'viem';
+import { keccak256, type Address, type Hex } from 'viem';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { startTestChains, walletsOn } from '../../../../test/chain.ts';
 import { ChainClient } from '../../libs/chain-client/chain-client.ts';
@@ -80,6 +80,18 @@ describe('A transaction', () => {
 
     expect(new Set(results.map(({ receipt }) => receipt.transactionHash)).size).toBe(3);
     expect(await wallets[0]!.web3.getTransactionCount(wallets[0]!.address)).toBe(3);
+  });
+
+  it('of a newcomer is sent again if his first coin comes just after the node has refused it', async () => {
+    chain.fundingTime = 60_000;
+    const wallet = builder.fromRandomMnemonic();
+    const refuseAndPay = async ({ body }: { body: unknown }) => {
+      const { method, params } = body as { method: string; params: unknown[] };
+      await chain.answer(method, params).finally(() => chain.fund(wallet.address as Address));
+    };
+    chain.front.fail('eth_sendRawTransaction', refuseAndPay, 1);
+
+    expect((await wallet.methods.approveStore()).receipt.status).toBe(true);
   });
 
   it('that the node refuses fails with the node’s message, and does not block the next', async () => {

@@ -45,7 +45,7 @@ export async function send(
     });
   return failIfCancelled(sending, async () => {
     const sent = await signAndSubmit().catch(async (error: unknown) => {
-      if (!isRefusedTransaction(error) || !(await balances.getsFirstCoin())) throw error;
+      if (!isRefusedTransaction(error) || !(await balances.getsFirstCoin(error))) throw error;
       return signAndSubmit();
     });
     return waitUntilMined(sent.hash, chain.web3.getTransactionReceipt, () => resendIfDropped(services, sent));

@@ -1,4 +1,5 @@
 import { creditNameToType, creditTypeEnum, type CreditType } from '../../../../models/credit.ts';
+import { lacksCoins } from '../../../libs/chain-client/node-error.ts';
 import { askAgain } from '../../../libs/promise/ask-again.ts';
 import { memoizeFetch } from '../../../libs/promise/memoize-fetch.ts';
 import { Service } from '../../service.ts';
@@ -20,12 +21,12 @@ export class BalanceService extends Service<'contracts' | 'wallet' | 'chain'> {
     this.services.chain.web3.getBalance(address);
 
   /**
-   * Resolves with false if the wallet has coins. Otherwise it waits for the first one, up to 30 seconds: the maker's
-   * gateway sends it to a newcomer who has asked for a nonce, which can take some blocks.
+   * Whether the wallet has got its first coin after a node's refusal of a transaction. It waits for that up to 30 seconds:
+   * the maker's gateway sends one to a newcomer who has asked for a nonce, which can take some blocks.
    */
-  readonly getsFirstCoin = async (): Promise<boolean> => {
+  readonly getsFirstCoin = async (refusal: unknown): Promise<boolean> => {
     const { address } = this.services.wallet;
-    return !(await this.hasCoins(address).catch(() => true)) && this.firstCoin(address);
+    return (await this.hasCoins(address).catch(() => true)) ? lacksCoins(refusal) : this.firstCoin(address);
   };
 
   /** One wait for all transactions, and none for another minute if it was in vain. */
