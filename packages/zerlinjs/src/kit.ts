@@ -1,6 +1,7 @@
 // A separate entry for libraries that share the SDK's tokens, signatures and chain client, but not its wallets.
 export { ChainClient } from './core/libs/chain-client/chain-client.ts';
 export { createContract } from './core/libs/chain-client/contract.ts';
+export { nextNonce, noteNonce } from './core/libs/chain-client/next-nonce.ts';
 export { ifExisting, isRefusedTransaction, NodeError } from './core/libs/chain-client/node-error.ts';
 export { registerSingletons, type Factories } from './core/libs/container.ts';
 export { isRecord } from './core/libs/helpers.ts';

@@ -82,6 +82,21 @@ describe('A transaction', () => {
     expect(await wallets[0]!.web3.getTransactionCount(wallets[0]!.address)).toBe(3);
   });
 
+  it.each([
+    ['another', '2'],
+    ['an equal', '1'],
+  ])('and %s one after it are two, although a node calls the first one’s nonce free for a while', async (_, next) => {
+    const { address, contracts, web3 } = builder.fromRandomMnemonic();
+    const approve = (amount: string) => contracts.zelkContract.methods.approve(brand.address, amount).send();
+
+    const first = await approve('1');
+    chain.front.fail('eth_getTransactionCount', () => '0x0', 3);
+    const second = await approve(next);
+
+    expect(second.receipt.transactionHash).not.toBe(first.receipt.transactionHash);
+    await expect.poll(() => web3.getTransactionCount(address)).toBe(2);
+  });
+
   it('of a newcomer is sent again if his first coin comes just after the node has refused it', async () => {
     chain.fundingTime = 60_000;
     const wallet = builder.fromRandomMnemonic();
@@ -230,7 +245,10 @@ describe('A transaction', () => {
     expect((await builder.fromRandomMnemonic().methods.approveStore()).receipt.status).toBe(true);
   });
 
-  it('that the node has dropped gives way to the next one, which has got its nonce', async () => {
+  it.each([
+    ['the next one', '2', { gasPrice: 1 }], // so cheap that the first could displace it
+    ['an equal one', '1', {}],
+  ])('that the node has dropped gives way to %s, which has got its nonce', async (_, amount, options) => {
     const { approve } = builder.fromRandomMnemonic().contracts.zelkContract.methods;
     chain.front.forget();
     dropNext();
@@ -238,7 +256,7 @@ describe('A transaction', () => {
 
     const sending = Promise.allSettled([
       approve(brand.address, '1').send(),
-      approve(brand.address, '2').send({ gasPrice: 1 }), // so cheap that the first could displace it
+      approve(brand.address, amount).send(options),
     ]);
     await vi.waitFor(() => expect(chain.front.asked('eth_getTransactionCount').length).toBeGreaterThan(6));
     await chain.mine();

@@ -1,5 +1,6 @@
 import type { ContractMethod, TransactionOptions } from '../../../models/contracts.ts';
 import type { SendResult, TransactionReceipt } from '../../../models/send-result.ts';
+import { noteNonce } from '../../libs/chain-client/next-nonce.ts';
 import { isRefusedTransaction } from '../../libs/chain-client/node-error.ts';
 import { injectedProvider } from '../../libs/injected-provider.ts';
 import { TransactionMapper, type MixedTransaction } from '../../libs/transaction-mapper.ts';
@@ -41,7 +42,9 @@ export async function send(
       sending.slot = transaction;
       const { rawTransaction } = await wallet.signTransaction(transaction);
       const hash = await submit(chain.web3, rawTransaction);
-      return { hash, rawTransaction, nonce: Number(transaction.nonce) };
+      const nonce = Number(transaction.nonce);
+      noteNonce(transaction.chainId, wallet.address, nonce);
+      return { hash, rawTransaction, nonce };
     });
   return failIfCancelled(sending, async () => {
     const sent = await signAndSubmit().catch(async (error: unknown) => {

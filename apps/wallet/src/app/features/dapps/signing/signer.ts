@@ -1,6 +1,6 @@
 import { isSameAddress } from '@zerlin/zerlinjs/addresses';
-import { isRefusedTransaction, queueTransaction, type ChainClient } from '@zerlin/zerlinjs/kit';
-import { keccak256, type Hex } from 'viem';
+import { isRefusedTransaction, nextNonce, noteNonce, queueTransaction, type ChainClient } from '@zerlin/zerlinjs/kit';
+import { keccak256, parseTransaction, type Hex } from 'viem';
 import type { PrivateKeyAccount } from 'viem/accounts';
 import { estimateMaxPriorityFeePerGas } from 'viem/actions';
 import type { DappTransaction } from './dapp-transaction';
@@ -39,8 +39,11 @@ export async function signTransaction(signer: Signer, transaction: DappTransacti
   if ((transaction.chainId ?? chainId) !== chainId) throw new Error('The transaction is for another chain');
   if (gas === undefined) throw new Error('The transaction has no gas limit');
 
-  const nonce = transaction.nonce ?? (await nodeOf(signer).getTransactionCount(from, 'pending'));
-  const call = { to, data, value, chainId, nonce, gas };
+  const { nonce, extraGas } =
+    transaction.nonce === undefined
+      ? await nextNonce(nodeOf(signer), chainId, from)
+      : { nonce: transaction.nonce, extraGas: 0 };
+  const call = { to, data, value, chainId, nonce, gas: gas + BigInt(extraGas) };
   if (maxFeePerGas !== undefined) {
     const maxPriorityFeePerGas = await tipOf(signer, transaction, maxFeePerGas);
     return account.signTransaction({ ...call, type: 'eip1559', maxFeePerGas, maxPriorityFeePerGas });
@@ -54,7 +57,9 @@ export function sendTransaction(signer: Signer, transaction: DappTransaction): P
   return queueTransaction(signer.chainId, signer.account.address, async () => {
     const signed = await signTransaction(signer, transaction);
     if (signer.expired) throw new Error('This took too long');
-    return broadcast(nodeOf(signer), signed);
+    const hash = await broadcast(nodeOf(signer), signed);
+    noteNonce(signer.chainId, signer.account.address, parseTransaction(signed).nonce!);
+    return hash;
   });
 }
 

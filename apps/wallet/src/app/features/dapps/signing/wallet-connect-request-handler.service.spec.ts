@@ -180,6 +180,16 @@ describe('A transaction', () => {
     expect(polygon.front.asked('eth_sendRawTransaction')).toHaveLength(3);
   });
 
+  it('is a second one if an equal one was just sent, although another node has not heard of that yet', async () => {
+    const nonce = await polygon.answer('eth_getTransactionCount', [address, 'pending']);
+    const payment = { to: receiver, value: '0x5' };
+    const first = await send(payment);
+    polygon.front.fail('eth_getTransactionCount', () => nonce, 1);
+    const second = await send(payment);
+
+    expect(Number(second['nonce'])).toBe(Number(first['nonce']) + 1);
+  });
+
   it.each([
     ['the node then does not say whether it has it', 'nonce too low', 503],
     ['another node behind the same address does not have it yet', 'already known', undefined],

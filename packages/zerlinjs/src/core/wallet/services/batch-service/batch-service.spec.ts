@@ -29,6 +29,17 @@ describe('A batch', () => {
     expect(await allowance(wallet)).toBe(`1${'0'.repeat(28)}`);
   });
 
+  it('gets nonces after those of the last one, although another node has not heard of that for a while', async () => {
+    const wallet = builder.fromRandomMnemonic();
+    for (const amount of [1, 2]) batchOf(wallet).addToBatch(approval(wallet, amount));
+    await batchOf(wallet).executeBatch();
+
+    chain.front.fail('eth_getTransactionCount', () => '0x1', 2);
+    await batchOf(wallet).addToBatch(approval(wallet, 3)).executeBatch();
+
+    expect(await allowance(wallet)).toBe('3');
+  });
+
   it('sends nothing when a signature fails, and can be retried', async () => {
     const { privateKey, address } = builder.fromRandomMnemonic();
     const customSign = vi.fn(builder.fromPrivateKey(privateKey!).walletservice.sign);

@@ -1,9 +1,10 @@
 import type { ContractMethod } from '../../../../models/contracts.ts';
+import { nextNonce, noteNonce } from '../../../libs/chain-client/next-nonce.ts';
 import { Service } from '../../service.ts';
 import { watchPendingTransactions, type BatchRecord } from './watch-pending-transactions.ts';
 
 /** Sends many contract calls at once, with consecutive nonces. */
-export class BatchService extends Service<'wallet' | 'chain' | 'utils'> {
+export class BatchService extends Service<'wallet' | 'chain' | 'configuration' | 'utils'> {
   readonly batchTransactions: [contractAddress: string, encodedCall: string][] = [];
 
   readonly addToBatch = (method: ContractMethod): this => {
@@ -21,8 +22,9 @@ export class BatchService extends Service<'wallet' | 'chain' | 'utils'> {
     watchPendingTransactions(records, this.services.chain.web3.getTransactionReceipt);
 
   private readonly submit = async (): Promise<BatchRecord[]> => {
-    const { wallet, chain, utils } = this.services;
-    const firstNonce = await chain.web3.getTransactionCount(wallet.address, 'pending');
+    const { wallet, chain, configuration, utils } = this.services;
+    const { chainId } = configuration.zerlinConfiguration;
+    const { nonce: firstNonce } = await nextNonce(chain.web3, chainId, wallet.address);
     const entries = [...this.batchTransactions];
     // Sign all before sending any, so that the whole batch can be retried if signing fails.
     const signed = await Promise.all(
@@ -34,6 +36,7 @@ export class BatchService extends Service<'wallet' | 'chain' | 'utils'> {
 
     // Send errors are ignored here: such a transaction gets no receipt and is reported as timed out.
     await Promise.allSettled(signed.map(({ rawTransaction }) => chain.web3.sendRawTransaction(rawTransaction)));
+    noteNonce(chainId, wallet.address, firstNonce + signed.length - 1);
     const creationDate = new Date(); // taken after sending, so a slow node doesn't use up the timeout
     return signed.map(({ transactionHash, rawTransaction }) => ({
       txHash: transactionHash,

@@ -1,4 +1,5 @@
 import type { TransactionOptions } from '../../../../models/contracts.ts';
+import { nextNonce, type NextNonce } from '../../../libs/chain-client/next-nonce.ts';
 import type { Services } from '../../service.ts';
 
 export interface PreparedTransaction extends TransactionOptions {
@@ -10,20 +11,20 @@ export interface PreparedTransaction extends TransactionOptions {
 }
 
 /** What the chain says about the wallet's next transaction. */
-interface Terms {
-  nonce: number;
+interface Terms extends NextNonce {
   gasPrice: number | string | undefined;
 }
 
 export async function readTerms(
-  { wallet, chain, gasStation }: Services<'wallet' | 'chain' | 'gasStation'>,
+  { wallet, chain, configuration, gasStation }: Services<'wallet' | 'chain' | 'configuration' | 'gasStation'>,
   overrideNonce?: number,
 ): Promise<Terms> {
-  const [nonce, gasPrice] = await Promise.all([
-    overrideNonce || chain.web3.getTransactionCount(wallet.address, 'pending'),
+  const { chainId } = configuration.zerlinConfiguration;
+  const [next, gasPrice] = await Promise.all([
+    overrideNonce ? { nonce: overrideNonce, extraGas: 0 } : nextNonce(chain.web3, chainId, wallet.address),
     gasStation.fetchGas(),
   ]);
-  return { nonce, gasPrice };
+  return { ...next, gasPrice };
 }
 
 /** Builds a transaction around encoded call data. Fields of `transaction` override the defaults. */
@@ -31,7 +32,7 @@ export function prepareTransaction(
   { wallet, configuration }: Services<'wallet' | 'configuration'>,
   data: string,
   to: string,
-  { nonce, gasPrice }: Terms,
+  { nonce, extraGas, gasPrice }: Terms,
   transaction?: TransactionOptions,
 ): PreparedTransaction {
   const { chainId, transactionOptions } = configuration.zerlinConfiguration;
@@ -41,7 +42,7 @@ export function prepareTransaction(
     from: wallet.address,
     data,
     to,
-    gasLimit: transactionOptions.gas,
+    gasLimit: transactionOptions.gas && transactionOptions.gas + extraGas,
     gasPrice,
     value: '0x00',
     ...transaction,
