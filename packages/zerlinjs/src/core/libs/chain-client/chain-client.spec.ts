@@ -7,6 +7,7 @@ vi.mock(import('../promise/pause.ts'), () => ({ pause: vi.fn(async () => undefin
 
 const chain = await (await startTestChains()).of('zerlintestnet');
 const builder = await walletsOn(chain);
+const { web3, contracts } = builder.readOnlyWallet();
 
 const pauses = () => vi.mocked(pause).mock.calls.map(([milliseconds]) => milliseconds);
 const rpcError = (message: string, code: number): Fault => Object.assign(new Error(message), { code });
@@ -37,7 +38,6 @@ describe.each<[string, Fault]>([
   });
 
   it('is left alone after some seconds, in which each request comes back at moments of its own', async () => {
-    const { web3 } = builder.readOnlyWallet();
     chain.front.fail('*', refusal);
 
     await expect(web3.getChainId()).rejects.toThrow();
@@ -52,15 +52,17 @@ describe.each<[string, Fault]>([
   });
 });
 
-it.each<[string, Fault]>([
-  ['a search has found too much', rpcError('query returned more than 10000 results', -32005)],
-  ['the credits of the day are used up', 402],
-  ['the node is down', 503],
-])('Nothing is asked again if %s', async (_, refusal) => {
-  const { zelkContract } = builder.readOnlyWallet().contracts;
-  chain.front.fail('eth_getLogs', refusal, 1);
+const search = () => contracts.zelkContract.getPastEvents('Transfer');
+const creditsUsedUp = { error: { code: -32005, message: 'daily request count exceeded' } };
 
-  await expect(zelkContract.getPastEvents('Transfer')).rejects.toThrow();
+it.each<[string, Fault, ask: () => Promise<unknown>]>([
+  ['a search has found too much', rpcError('query returned more than 10000 results', -32005), search],
+  ['the credits of the day are used up', () => Response.json(creditsUsedUp, { status: 402 }), web3.getChainId],
+  ['the node is down', 503, web3.getChainId],
+])('Nothing is asked again if %s', async (_, refusal, ask) => {
+  chain.front.fail('*', refusal, 1);
 
-  expect(chain.front.asked('eth_getLogs')).toHaveLength(1);
+  await expect(ask()).rejects.toThrow();
+
+  expect(chain.front.asked()).toHaveLength(1);
 });

@@ -10,8 +10,10 @@ export const fetchWithinLimit =
     );
 
 /** Some nodes answer with the status 429, others with an error. A search that finds too much gets the same error. */
-const isOverLimit = async (reply: Response, request: string): Promise<boolean> =>
-  reply.status === 429 || (!request.includes('"eth_getLogs"') && /"code"\s*:\s*-32005\b/.test(await startOf(reply)));
+async function isOverLimit(reply: Response, request: string): Promise<boolean> {
+  if (!reply.ok || request.includes('"eth_getLogs"')) return reply.status === 429;
+  return /"code"\s*:\s*-32005\b/.test(await startOf(reply));
+}
 
 /** Not the whole reply: errors are short, and others can be very long. */
 async function startOf(reply: Response): Promise<string> {
