@@ -6,7 +6,7 @@ import { provideTranslateService } from '@ngx-translate/core';
 import { authenticityOf } from '@zerlinprivate/wallet-shared-components/display';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { BehaviorSubject, firstValueFrom } from 'rxjs';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { PassportSetting } from '../../../../../test/passport';
 import { address, otherAddress } from '../../../../../test/wallets';
 import { UserService } from '../../../core/account/user.service';
@@ -35,6 +35,8 @@ describe('The page of a shared link', () => {
   const claim = (congratulate = async () => undefined) => TestBed.inject(ClaimService).claim(congratulate);
   const announceTransfer = () => setting.transfersIn.next({ returnValues: { _tokenId: '12' }, network: 'norelle' });
 
+  // The fake clock would outrun their download.
+  beforeAll(() => Promise.all([import('../../certificates/promised/check-owner'), import('@zerlin/zerlinjs/issuer')]));
   beforeEach(async () => {
     vi.useFakeTimers();
     vi.clearAllMocks();
