@@ -7,6 +7,8 @@ export const passportCode = 'deeplinkFront_Start';
 export const legacyPassportCode = 'app-not-exist-toast';
 /** A text that only the chunk of the carousel library holds. */
 export const carouselCode = 'swiper-backface-hidden';
+/** A text that only the chunk of the analytics client holds. */
+export const analyticsCode = 'Amplitude Logger';
 
 /** Fails each download of a chunk whose code holds `text`, until `heal` is called. */
 export async function cutOffCode(phone: Phone, text: string) {

@@ -1,12 +1,12 @@
 import { readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
-import type { Certificate } from '@zerlin/sandbox';
+import type { Certificate, Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import type { Locator, Page, Route } from 'playwright-core';
 import { generatePrivateKey, privateKeyToAddress } from 'viem/accounts';
 import { describe, expect } from 'vitest';
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader';
-import { cutOffCode } from './chunks.ts';
+import { analyticsCode, cutOffCode } from './chunks.ts';
 import { journey, type OpenWallet } from './journey.ts';
 import { lookNames, looks, type LookName } from './looks.ts';
 import { openPassport } from './passport.ts';
@@ -64,6 +64,11 @@ async function goToBackground(page: Page, time: number): Promise<void> {
   await setHidden(false);
 }
 
+/** What analytics has learned of the way to the app. */
+const stepsToApp = ({ services }: Sandbox): string[] =>
+  services.analytics.events.map((event) => event.event_type).filter((name) => name.startsWith('deeplinkFront'));
+const allSteps = ['deeplinkFront_Start', 'deeplinkFront_ctaButton_Click', 'deeplinkFront_ctaButton_End'];
+
 const inTheApp = ({ page }: Phone): Promise<void> => page.getByRole('heading', { name: 'In the app' }).waitFor();
 
 describe('On a phone without the app, a certificate link', () => {
@@ -72,7 +77,7 @@ describe('On a phone without the app, a certificate link', () => {
     const phone = await openWallet('browser', { host, path: `/${id},${passphrase}`, flips: looks[look].flips });
     await see(phone, 'Meridian 36');
     const address = phone.page.url();
-    const { analytics, share } = sandbox.services;
+    const { share } = sandbox.services;
     await expect.poll(() => share.asked('/deeplink/:kind').length).toBe(1); // before the tap
     await loaderGone(phone);
 
@@ -82,8 +87,19 @@ describe('On a phone without the app, a certificate link', () => {
     expect(share.asked('/deeplink/:kind')).toMatchObject([
       { params: { kind: 'passport' }, body: { zerlinLink: address } },
     ]);
-    const names = analytics.events.map((event) => event.event_type).filter((name) => name.startsWith('deeplinkFront'));
-    expect(names).toEqual(['deeplinkFront_Start', 'deeplinkFront_ctaButton_Click', 'deeplinkFront_ctaButton_End']);
+    expect(stepsToApp(sandbox)).toEqual(allSteps);
+  });
+
+  journey('tells analytics of the way to the app, though its code never came', async ({ openWallet, sandbox }) => {
+    const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();
+    const phone = await openWallet('browser', { host, path: '/assets/icon/favicon.svg' });
+    const code = await cutOffCode(phone, analyticsCode);
+    await phone.page.goto(new URL(`/${id},${passphrase}`, phone.page.url()).href);
+
+    await tap(phone, 'Get ownership');
+    await inTheApp(phone);
+    await expect.poll(() => stepsToApp(sandbox)).toEqual(allSteps);
+    expect(code.failures).toBe(1);
   });
 
   journey.for(lookNames)(
@@ -257,7 +273,7 @@ describe('On a phone without the app, a certificate link', () => {
 
   journey('leads to the brand, where that hands the product over', async ({ openWallet, sandbox }) => {
     const { id, passphrase } = await sandbox.sample('mainnet', 'fallbackClaim');
-    const phone = await openWallet('browser', { host, path: `/${id},${passphrase}` });
+    const phone = await openWallet('safari', { host, path: `/${id},${passphrase}` });
     await phone.page.context().route('https://brand.localhost/**', (route) => route.fulfill({ body: 'The brand' }));
 
     const opening = phone.page.context().waitForEvent('page');
@@ -306,6 +322,19 @@ describe('On a phone without the app, a certificate link', () => {
       await inTheApp(phone);
     },
   );
+});
+
+journey.for(lookNames)('A tap on an iPhone opens the %s passport in the app', async (look, { openWallet, sandbox }) => {
+  const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();
+  const phone = await openWallet('safari', { host, path: '/assets/icon/favicon.svg', flips: looks[look].flips });
+  const link = phone.page.waitForResponse('**/deeplink/passport');
+  await phone.page.goto(new URL(`/${id},${passphrase}`, phone.page.url()).href);
+  await (await link).finished();
+  await loaderGone(phone);
+
+  await tap(phone, 'Get ownership');
+  await expect.poll(() => phone.openedInApp).toEqual([expect.stringContaining(`%2F${id}%2C${passphrase}`)]);
+  await expect.poll(() => stepsToApp(sandbox)).toEqual(allSteps);
 });
 
 describe('On a wide screen, a certificate link', () => {

@@ -5,16 +5,19 @@ import { PhoneCamera } from './camera.ts';
 import { NfcReader, uriMessage } from './nfc.ts';
 import { workingPlugins, type NativePlugins } from './plugins.ts';
 import { PermissionQuestions } from './questions.ts';
-import { installLosableSockets } from './sockets.ts';
+import { limitToTaps } from './safari-in-page.ts';
+import { installLosableSockets } from './sockets-in-page.ts';
 import { PhoneMemory } from './storage.ts';
 
 export { workingPlugins, type NativeCall, type NativePlugins };
-export type Device = 'android' | 'iphone' | 'browser' | 'desktop';
+/** `browser` is Android's without the app, and `safari` an iPhone's with it. */
+export type Device = 'android' | 'iphone' | 'browser' | 'safari' | 'desktop';
 
 const userAgents = {
   android: devices['Pixel 7']!.userAgent,
   iphone: devices['iPhone 15']!.userAgent,
   browser: devices['Pixel 7']!.userAgent,
+  safari: devices['iPhone 15']!.userAgent,
   desktop: devices['Desktop Chrome']!.userAgent,
 };
 
@@ -28,6 +31,8 @@ export class Phone {
   readonly calls: NativeCall[] = [];
   /** The page's uncaught errors and `console.error` messages. */
   readonly errors: string[] = [];
+  /** The links of the deep-link service that Safari has opened in the app. */
+  readonly openedInApp: string[] = [];
   readonly memory = new PhoneMemory();
   readonly nfc = new NfcReader();
   readonly camera: PhoneCamera;
@@ -61,6 +66,10 @@ export class Phone {
       await phone.connectBridge(context, 'ios');
     }
     if (device === 'android') await phone.connectBridge(context, 'android');
+    if (device === 'safari') {
+      await context.exposeFunction('openInApp', (link: string) => void phone.openedInApp.push(link));
+      await context.addInitScript(limitToTaps, '/sandbox/share/app?');
+    }
     return phone;
   }
 

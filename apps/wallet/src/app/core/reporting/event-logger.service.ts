@@ -27,7 +27,7 @@ export class EventLoggerService {
   private profileSubscription?: Subscription;
   /** Set once the user's properties have been sent. */
   private ready?: Amplitude;
-  private queue: { name: string; params: EventParams | '' }[] = [];
+  private readonly queue: { name: string; params: EventParams | '' }[] = [];
   private appVersion?: string;
   private readonly $queueSent = new ReplaySubject<Amplitude>(1);
   private readonly $leaving = new ReplaySubject<void>(1);
@@ -38,7 +38,7 @@ export class EventLoggerService {
     const amplitude = await loading.catch((error: unknown) => void console.warn('No analytics', error));
     if (!amplitude) return;
     const known = amplitude.getUserId();
-    this.userId = userId ?? known ?? randomUserId();
+    this.userId = userId ?? known ?? this.userId ?? randomUserId();
     if (!known) amplitude.setUserId(this.userId);
 
     this.profileSubscription?.unsubscribe();
@@ -61,16 +61,20 @@ export class EventLoggerService {
     } else if (!this.ready) {
       this.queue.push({ name, params });
     } else {
-      const { jwt, ...query } = this.router.parseUrl(this.router.url).queryParams;
-      this.ready.track(name, masked({ ...query, ...(params || {}) }), { app_version: this.appVersion });
+      this.ready.track(name, this.withQuery(params), { app_version: this.appVersion });
     }
   };
 
   readonly logScreen = (name: string, params: EventParams = {}): void => this.logEvent(`SCREEN_${name}`, params);
 
-  /** Flushes the events before the browser leaves the page. Waits two seconds at most, and never rejects. */
+  /**
+   * Flushes the events before the browser leaves the page. Waits two seconds at most, and never rejects. A caller that
+   * can't wait may leave at once: the browser also finishes requests of a page that is gone.
+   */
   async sendBeforeLeaving(): Promise<void> {
     this.$leaving.next();
+    // Fires when the browser leaves the page, and when the app that was opened covers it.
+    document.addEventListener('visibilitychange', () => this.sendQueueWithoutClient(), { once: true });
     const sent = firstValueFrom(this.$queueSent).then((amplitude) => amplitude.flush().promise);
     await withTimeout(2000, sent).catch(() => undefined);
   }
@@ -106,10 +110,25 @@ export class EventLoggerService {
     this.appVersion = profile.versionCode;
     await this.updateUserProperties(Promise.resolve(profile));
     this.ready = amplitude;
-    const waiting = this.queue;
-    this.queue = [];
-    for (const { name, params } of waiting) this.logEvent(name, params);
+    for (const { name, params } of this.queue.splice(0)) this.logEvent(name, params);
     this.$queueSent.next(amplitude);
+  }
+
+  /** For a page that disappears before the client is ready. */
+  private sendQueueWithoutClient(): void {
+    if (!this.queue.length) return;
+    const user_id = (this.userId ??= randomUserId());
+    const events = this.queue
+      .splice(0)
+      .map(({ name, params }) => ({ user_id, event_type: name, event_properties: this.withQuery(params) }));
+    const { key, url } = environment.analytics;
+    navigator.sendBeacon(url, JSON.stringify({ api_key: key, events }));
+  }
+
+  /** The event's properties over the page's query, without secrets. */
+  private withQuery(params: EventParams | ''): EventParams {
+    const { jwt, ...query } = this.router.parseUrl(this.router.url).queryParams;
+    return masked({ ...query, ...(params || {}) });
   }
 
   private async load(): Promise<Amplitude> {

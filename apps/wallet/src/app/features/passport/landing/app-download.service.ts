@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { Platform } from '@ionic/angular/platform';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { concatMap, firstValueFrom, fromEvent, of, race, timer, type Observable } from 'rxjs';
 import { environment } from '../../../../environments/environment';
@@ -22,6 +23,7 @@ export class AppDownloadService {
   private readonly branch = inject(BranchService);
   private readonly eventLogger = inject(EventLoggerService);
   private readonly loader = inject(LoaderService);
+  private readonly platform = inject(Platform);
   private readonly target = inject(PassportService).target;
   private readonly toaster = inject(ToasterService);
 
@@ -43,7 +45,8 @@ export class AppDownloadService {
     const link = this.linkOf(initiator).pipe(
       concatMap(async (link) => {
         log('End');
-        await this.eventLogger.sendBeforeLeaving();
+        const sent = this.eventLogger.sendBeforeLeaving();
+        if (!this.platform.is('ios')) await sent; // an iPhone opens the app only within the tap
         return link;
       }),
     );
