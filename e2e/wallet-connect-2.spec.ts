@@ -1,5 +1,4 @@
 import { setTimeout } from 'node:timers/promises';
-import type { Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import {
   parseEther,
