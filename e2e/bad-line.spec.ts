@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { expect } from 'vitest';
 import { newOwner } from './device-content.ts';
@@ -47,6 +48,61 @@ journey.for(lookNames)(
       await page.waitForTimeout(500);
       expect(asked).toEqual([]);
     }
+  },
+);
+
+journey.for(['web', 'app'] as const)(
+  'one lost request, whichever it is, hides no product (%s)',
+  { timeout: 180_000 }, // it opens a passport for each request
+  async (edition, { openWallet, sandbox }) => {
+    const { mint, products } = await sandbox.brand('mainnet');
+    const phone =
+      edition === 'web'
+        ? await openWallet('browser', { host: 'mainnet.localhost', path: '/assets/icon/favicon.svg' })
+        : await openWallet('android');
+    const { page } = phone;
+    let [asked, lost] = [0, 0];
+    await page.route(/\/sandbox\/(indexing\/report|issuer|node)/, (route) =>
+      ++asked === lost ? route.abort() : route.fallback(),
+    );
+    const outcomes: string[] = [];
+    while (asked >= lost) {
+      const name = `Watch ${++lost}`;
+      const { id, passphrase } = await mint({ content: { ...products.watch, name } });
+      asked = 0;
+      if (edition === 'web') await page.goto(new URL(`/${id},${passphrase}`, page.url()).href, { waitUntil: 'commit' });
+      else await phone.follow(`/tab/brand-list/product-detail/mainnet/${id}/${passphrase}/requestOwnership`);
+      const outcome = new RegExp(`${name}$|not exist`);
+      outcomes.push(await page.getByRole('heading', { name: outcome }).last().innerText());
+    }
+    expect(lost).toBeGreaterThan(5);
+    expect(outcomes).toEqual(outcomes.map((_, index) => `Watch ${index + 1}`));
+  },
+);
+
+journey('a code that the brand refuses is asked for once', async ({ openWallet, sandbox }) => {
+  const { id } = await (await sandbox.brand('mainnet')).mint();
+  const phone = await openWallet('browser', { host: 'mainnet.localhost', path: `/${id},wrong` });
+  await see(phone, 'does not exist');
+  expect(sandbox.services.issuer.asked('certificate.read')).toHaveLength(1);
+});
+
+journey(
+  'in mainland China, the web page reads by the proxy what it could not reach',
+  async ({ openWallet, sandbox }) => {
+    const { countries, share } = sandbox.services;
+    countries.fail('/', () => setTimeout(1000, { country: 'CN' })); // the early read has ended by then
+    share.fail('/proxifier/authorized.json', () => ['localhost', 'mainnet.localhost']);
+    const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();
+    const phone = await openWallet('browser', { host: 'mainnet.localhost', path: '/assets/icon/favicon.svg' });
+    const { page } = phone;
+    await page.route(/\/sandbox\/issuer\//, (route) => route.abort());
+    await page.route('**/sandbox/proxy/**', (route) => {
+      const [, address] = route.request().url().split('/sandbox/proxy/');
+      return route.continue({ url: new URL(address!, page.url()).href });
+    });
+    await page.goto(new URL(`/${id},${passphrase}`, page.url()).href);
+    await see(phone, 'Meridian 36');
   },
 );
 

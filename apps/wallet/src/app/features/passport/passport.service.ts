@@ -143,7 +143,7 @@ export class PassportService {
 
     const certificate =
       this.reader.takeReadAhead(target) ??
-      (await this.reader.read(target).catch((error: unknown) => console.warn('Not read', error)));
+      (await this.reader.read(target, !!this.certificate()).catch((error: unknown) => console.warn('Not read', error)));
     if (read !== this.latest) return;
     if (certificate) this.logRead(certificate, target);
     const known = certificate && withKnownParts(this.certificate(), certificate);

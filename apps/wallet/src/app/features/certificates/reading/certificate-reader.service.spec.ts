@@ -1,14 +1,17 @@
 import { TestBed } from '@angular/core/testing';
 import { BehaviorSubject } from 'rxjs';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { address, otherAddress } from '../../../../../test/wallets';
 import { provideZerlin } from '../../../../../test/zerlin';
+import { ChinaService } from '../../../core/platform/china.service';
 import { CertificateReader } from './certificate-reader.service';
+import { readEarly } from './early-read';
 
 const link = { network: 'polygon', certificateId: 12, passphrase: 'abc' } as const;
 const whole = { certificateId: 12, content: {}, issuer: {}, owner: {} };
 const getCertificate = vi.fn<() => Promise<object>>();
 const wallet = { address, methods: { getCertificate } };
+const readOnlyWallet = { ...wallet, globalConfiguration: {}, setDefaultQuery: () => wallet };
 const $address = new BehaviorSubject(address);
 
 beforeEach(() => {
@@ -39,12 +42,12 @@ it.each([
 );
 
 const never = new Promise<never>(() => undefined);
-const late = (answer: object) => new Promise<object>((resolve) => setTimeout(() => resolve(answer), 1000));
+const late = (answer: object, time = 1000) => new Promise<object>((resolve) => setTimeout(() => resolve(answer), time));
 
 it.each<[string, () => Promise<object>, object, number]>([
   ['is taken over by its check', async () => whole, {}, 0],
   ['is taken over while it runs', () => late(whole), {}, 0],
-  ['is taken over while it runs, though a part will be missing', () => late({}), {}, 0],
+  ['is taken over while it runs, and repeated if a part is missing', () => late({}), {}, 1],
   ['that has failed by then is repeated', () => Promise.reject(new Error('No network')), {}, 1],
   ['that has left a part out by then is repeated', async () => ({ ...whole, owner: undefined }), {}, 1],
   ['does not serve another link', () => never, { certificateId: 13 }, 1],
@@ -61,4 +64,65 @@ it.each<[string, () => Promise<object>, object, number]>([
   await read;
 
   expect(getCertificate).toHaveBeenCalledTimes(ownReads);
+});
+
+const noOwner = { certificateId: 12, content: { data: {} }, issuer: {} };
+const noContent = { ...whole, content: { isUnchecked: true } };
+
+describe.each<[string, (reader: CertificateReader) => Promise<object>]>([
+  ['the passport', (reader) => reader.read(link)],
+  ['the check of its link', (reader) => reader.readAhead(link)],
+  [
+    'the web page before Angular',
+    (reader) => {
+      readEarly(async () => ({ readOnlyWallet: () => readOnlyWallet }) as never, link);
+      return reader.read(link);
+    },
+  ],
+])('A first read for %s', (_place, read) => {
+  it.each<[string, object, time: number, reads: number]>([
+    ['that has found all is not repeated', whole, 0, 1],
+    ['that lacks a part is repeated once', noOwner, 5000, 2],
+    ['that lacks the content is repeated once', noContent, 5000, 2],
+    [
+      'whose code the brand refuses is not repeated',
+      { ...whole, content: { isUnchecked: true, isRefused: true } },
+      0,
+      1,
+    ],
+    ['that has waited for a silent server is not repeated', noOwner, 12_000, 1],
+  ])('%s', async (_what, answer, time, reads) => {
+    getCertificate.mockImplementation(() => late(answer, time));
+    const reading = read(TestBed.inject(CertificateReader));
+    await vi.advanceTimersByTimeAsync(reads * time);
+
+    expect(await reading).toEqual(answer);
+    expect(getCertificate).toHaveBeenCalledTimes(reads);
+  });
+
+  it('keeps what it has found if the second one finds less', async () => {
+    getCertificate.mockResolvedValueOnce(noOwner).mockResolvedValueOnce({ certificateId: 12, owner: {} });
+    expect(await read(TestBed.inject(CertificateReader))).toEqual({ ...noOwner, owner: {} });
+    getCertificate.mockResolvedValueOnce(noOwner).mockRejectedValueOnce(new Error('No network'));
+    expect(await read(TestBed.inject(CertificateReader))).toEqual(noOwner);
+  });
+});
+
+it.each([
+  ['in China is repeated by way of the proxy', true, 2],
+  ['elsewhere is not repeated', false, 1],
+])('an early read that silent servers have ended before Angular arrives %s', async (_where, isChina, reads) => {
+  TestBed.overrideProvider(ChinaService, { useValue: { isChina: async () => isChina } });
+  getCertificate.mockImplementationOnce(() => late(noContent, 15_000));
+  readEarly(async () => ({ readOnlyWallet: () => readOnlyWallet }) as never, link);
+  await vi.advanceTimersByTimeAsync(15_000);
+
+  expect(await TestBed.inject(CertificateReader).read(link)).toEqual(isChina ? whole : noContent);
+  expect(getCertificate).toHaveBeenCalledTimes(reads);
+});
+
+it('a passport that is already shown is read only once each time', async () => {
+  getCertificate.mockResolvedValue(noOwner);
+  await TestBed.inject(CertificateReader).read(link, true);
+  expect(getCertificate).toHaveBeenCalledTimes(1);
 });

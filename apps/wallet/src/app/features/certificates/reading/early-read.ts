@@ -2,10 +2,11 @@ import type { CertificateSummary } from '@zerlin/zerlinjs';
 import type { connect } from '@zerlin/zerlinjs/connect';
 import { sdkSettings, withDefaultQuery } from '../../../core/account/sdk';
 import { preload } from '../../../core/helpers/preload';
+import { firstRead, type FirstRead } from './first-read';
 import { queryPassport } from './passport-query';
 import type { CertificateToRead } from './read-certificate';
 
-let early: { key: string; certificate: Promise<CertificateSummary | undefined> } | undefined;
+let early: { key: string; read: Promise<FirstRead | undefined> } | undefined;
 
 const keyOf = ({ network, certificateId, passphrase }: CertificateToRead): string =>
   [network, certificateId, passphrase].join();
@@ -16,7 +17,7 @@ export function readEarly(connectSdk: typeof connect, wanted: CertificateToRead)
     queryPassport(withDefaultQuery(builder.readOnlyWallet()), wanted),
   );
   certificate.then(preloadPicture).catch(() => undefined);
-  early = { key: keyOf(wanted), certificate: certificate.catch(() => undefined) };
+  early = { key: keyOf(wanted), read: firstRead(certificate).catch(() => undefined) };
 }
 
 /** The passport takes a while to render, and only then asks for its picture. */
@@ -27,8 +28,8 @@ function preloadPicture({ content }: CertificateSummary): void {
 }
 
 /** The early read of this certificate, once. It gives undefined if it fails. */
-export function takeEarlyRead(wanted: CertificateToRead): Promise<CertificateSummary | undefined> | undefined {
+export function takeEarlyRead(wanted: CertificateToRead): Promise<FirstRead | undefined> | undefined {
   const taken = early;
   early = undefined;
-  return taken?.key === keyOf(wanted) ? taken.certificate : undefined;
+  return taken?.key === keyOf(wanted) ? taken.read : undefined;
 }

@@ -91,7 +91,8 @@ export class CertificateCardPage implements ViewWillEnter {
 
   private async read(): Promise<CertificateSummary> {
     if (!this.target) throw new Error('The route names no certificate');
-    const certificate = withKnownParts(this.certificate(), await this.reader.read(this.target));
+    const read = await this.reader.read(this.target, !!this.certificate());
+    const certificate = withKnownParts(this.certificate(), read);
     // The SDK leaves out the parts that it could not read.
     const isComplete = certificate.content && certificate.issuer && certificate.owner;
     if (!isComplete) throw new Error('A part of the certificate could not be read');
