@@ -166,6 +166,43 @@ journey.for(lookNames)(
   },
 );
 
+journey.for(lookNames)(
+  'what fails just after the phone has slept is loaded some seconds later, also in an open history (%s)',
+  async (look, { openWallet, sandbox }) => {
+    const { event, mint } = await sandbox.brand('mainnet');
+    const { issuer } = sandbox.services;
+    const owner = newOwner();
+    const watch = await mint({ owner: owner.address });
+    await event(watch);
+    const phone = await openWallet('android', {
+      owner,
+      flips: looks[look].flips,
+      path: '/tab/setting',
+      hasClock: true,
+    });
+    const { page } = phone;
+    let cutOff!: () => void;
+    const isCutOff = new Promise<void>((resolve) => (cutOff = resolve));
+    const pictures: Promise<void>[] = [];
+    await page.route('**/sandbox/media/**', (route) => void pictures.push(isCutOff.then(() => route.abort())));
+    issuer.fail('event.read', 500);
+    await phone.follow(`/tab/brand-list/product-detail/mainnet/${watch.id}`);
+    await tap(phone, /^History/);
+    await see(phone, 'The details of this entry could not be loaded.');
+
+    issuer.forget();
+    await phone.sleep(1);
+    await expect.poll(() => issuer.asked('event.read').length).toBeGreaterThan(0);
+    cutOff();
+    await Promise.all(pictures);
+    await page.unroute('**/sandbox/media/**');
+    issuer.heal();
+
+    await windTo(phone, 'Serviced in the workshop', 5000);
+    await expect.poll(() => picturesIn(phone, 'app-product-detail')).toBeGreaterThan(0);
+  },
+);
+
 journey.for([
   ['approved', 'legacy'],
   ['approved', 'redesigned'],

@@ -3,7 +3,7 @@ export { AuthorDoubt } from './common/author-doubt';
 export { DialogRef } from './common/dialog-ref';
 export { injectLazily } from './common/inject-lazily';
 export type { InputsOf } from './common/inputs-of';
-export { Reconnections } from './common/reconnections';
+export { Reconnections, lateFailures } from './common/reconnections';
 export { LoaderComponent } from './loader/loader.component';
 export { Events } from './services/events.service';
 export { FilmOpener } from './passport/media/film-opener';

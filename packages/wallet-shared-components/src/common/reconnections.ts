@@ -1,6 +1,6 @@
 import { InjectionToken, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { filter, fromEvent, merge, type Observable } from 'rxjs';
+import { debounceTime, filter, fromEvent, merge, type Observable } from 'rxjs';
 
 /** Emits when what has failed may work again. An app that knows better when its user returns provides its own. */
 export const Reconnections = new InjectionToken<Observable<unknown>>('Reconnections', {
@@ -10,7 +10,13 @@ export const Reconnections = new InjectionToken<Observable<unknown>>('Reconnecti
   },
 });
 
-/** Lets a component or directive try again what has failed. */
+/** Milliseconds after the user's return by which the requests have failed that a sleep of the phone has cut off. */
+export const lateFailures = 5000;
+
+/** Lets a component or directive try again what has failed, or fails soon. */
 export function onReconnection(retry: () => void): void {
-  inject(Reconnections).pipe(takeUntilDestroyed()).subscribe(retry);
+  const $connected = inject(Reconnections);
+  merge($connected, $connected.pipe(debounceTime(lateFailures)))
+    .pipe(takeUntilDestroyed())
+    .subscribe(retry);
 }

@@ -136,6 +136,16 @@ const titlesIn = (history: PassportHistoryService) =>
 it.each([
   ['the history opens', (history: PassportHistoryService) => history.getEvents()],
   ['the user returns', async () => $resume.next()],
+  [
+    'a read that the phone’s sleep has cut off fails after the return',
+    async () => {
+      events = pending;
+      $resume.next();
+      await vi.advanceTimersByTimeAsync(2000);
+      events = mended;
+      await vi.advanceTimersByTimeAsync(3000);
+    },
+  ],
 ])('an event that could not be read is read again when %s', async (_, act) => {
   const history = await openHistory();
   expect(titlesIn(history)).toEqual([undefined]);

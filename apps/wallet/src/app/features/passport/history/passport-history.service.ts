@@ -6,8 +6,8 @@ import { withTimeout } from '@zerlin/zerlinjs/promise';
 import { isUnconfirmed } from '@zerlin/zerlinjs/unreachable';
 import { answerIn, isUnread, type Answer } from '@zerlinprivate/wallet-shared-components/display';
 import { untilConfirmed } from '@zerlinprivate/wallet-shared-components/confirmation';
-import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { EMPTY, firstValueFrom, map, merge, race, switchMap, timer } from 'rxjs';
+import { ToasterService, lateFailures } from '@zerlinprivate/wallet-shared-components/frame';
+import { EMPTY, debounceTime, filter, firstValueFrom, map, merge, race, switchMap, timer } from 'rxjs';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { reconnections } from '../../../core/native/app-resume';
 import { messageOfFailure } from '../../../core/platform/failures';
@@ -55,7 +55,14 @@ export class PassportHistoryService {
     // An event can be unreadable for good, so the passport's own reads, which may go on, don't ask for it again.
     const $connected = reconnections();
     const $return = this.passport.$isOnScreen.pipe(switchMap((isOnScreen) => (isOnScreen ? $connected : EMPTY)));
-    merge(this.passport.$certificateRead.pipe(map(() => false)), $return.pipe(map(() => this.isIncomplete())))
+    const $cutOff = $return.pipe(
+      debounceTime(lateFailures),
+      filter(() => this.isIncomplete()),
+    );
+    merge(
+      this.passport.$certificateRead.pipe(map(() => false)),
+      merge($return, $cutOff).pipe(map(() => this.isIncomplete())),
+    )
       .pipe(takeUntilDestroyed())
       .subscribe((force) => this.update({ force }));
   }
