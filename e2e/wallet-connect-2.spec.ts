@@ -484,13 +484,16 @@ journey('An app can connect once the relay is back', async ({ openWallet, sandbo
 });
 
 journey('After an iPhone has slept, apps are heard as before', async ({ openWallet, sandbox, server }) => {
+  const { relay } = sandbox.services;
   const phone = await openWallet('iphone', { owner: newOwner(), hasClock: true });
   const first = await connect(phone, server);
   await phone.sleep(1);
   const signature = ask(first, 'personal_sign', [toHex('Still there?'), first.owner]);
   await see(phone, 'Still there?');
-  sandbox.services.relay.fail('irn_publish', 'silent', 1);
+  relay.forget();
+  relay.fail('irn_publish', 'silent', 1);
   await press(phone, 'Sign');
+  await expect.poll(() => relay.asked('irn_publish').length).toBe(1);
   await phone.sleep(1);
   const answer = await Promise.race([signature, setTimeout(10_000, 'sent too late')]); // the library's way takes 15 seconds
   expect(await signerOf('Still there?', Promise.resolve(answer as Hex))).toBe(first.owner);

@@ -7,6 +7,7 @@ const closeTimeout = 1000;
 
 /** Asks the node at a "ws://…" address. Each question has a connection of its own, so the first message answers it. */
 export const fetchBySocket: typeof fetch = async (url, { body, signal } = {}) => {
+  signal?.throwIfAborted();
   const socket = new WebSocket(String(url), { maxPayload, closeTimeout });
   try {
     return await new Promise((resolve, reject) => {

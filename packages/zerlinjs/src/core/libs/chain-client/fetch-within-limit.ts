@@ -6,7 +6,11 @@ export const fetchWithinLimit =
   (url, request) =>
     askPatiently(
       () => (fetchFn ?? fetch)(url, request),
-      async (reply) => !(await isOverLimit(reply, String(request?.body))),
+      async (reply) => {
+        if (!(await isOverLimit(reply, String(request?.body)))) return true;
+        reply.body?.cancel().catch(() => undefined); // an unread reply would hold its connection
+        return false;
+      },
     );
 
 /** Some nodes answer with the status 429, others with an error. A search that finds too much gets the same error. */

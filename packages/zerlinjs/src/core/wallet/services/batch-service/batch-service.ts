@@ -35,8 +35,11 @@ export class BatchService extends Service<'wallet' | 'chain' | 'configuration' |
     this.batchTransactions.splice(0, entries.length);
 
     // Send errors are ignored here: such a transaction gets no receipt and is reported as timed out.
-    await Promise.allSettled(signed.map(({ rawTransaction }) => chain.web3.sendRawTransaction(rawTransaction)));
-    noteNonce(chainId, wallet.address, firstNonce + signed.length - 1);
+    const replies = await Promise.allSettled(
+      signed.map(({ rawTransaction }) => chain.web3.sendRawTransaction(rawTransaction)),
+    );
+    const firstFailed = replies.findIndex(({ status }) => status === 'rejected');
+    noteNonce(chainId, wallet.address, firstNonce + (firstFailed < 0 ? signed.length : firstFailed) - 1);
     const creationDate = new Date(); // taken after sending, so a slow node doesn't use up the timeout
     return signed.map(({ transactionHash, rawTransaction }) => ({
       txHash: transactionHash,
