@@ -1,6 +1,6 @@
 import { isSameAddress } from '@zerlin/zerlinjs/addresses';
 import { isRefusedTransaction, nextNonce, noteNonce, queueTransaction, type ChainClient } from '@zerlin/zerlinjs/kit';
-import { keccak256, parseTransaction, type Hex } from 'viem';
+import { keccak256, type Hex } from 'viem';
 import type { PrivateKeyAccount } from 'viem/accounts';
 import { estimateMaxPriorityFeePerGas } from 'viem/actions';
 import type { DappTransaction } from './dapp-transaction';
@@ -33,6 +33,11 @@ export interface Signer {
  * more than was shown.
  */
 export async function signTransaction(signer: Signer, transaction: DappTransaction): Promise<Hex> {
+  const { signed } = await signWithNonce(signer, transaction);
+  return signed;
+}
+
+async function signWithNonce(signer: Signer, transaction: DappTransaction): Promise<{ signed: Hex; nonce: number }> {
   const { account, chainId } = signer;
   const { from = account.address, to, data, value, gas, gasPrice, maxFeePerGas } = transaction;
   if (!isSameAddress(from, account.address)) throw new Error(addressMismatch);
@@ -46,19 +51,20 @@ export async function signTransaction(signer: Signer, transaction: DappTransacti
   const call = { to, data, value, chainId, nonce, gas: gas + BigInt(extraGas) };
   if (maxFeePerGas !== undefined) {
     const maxPriorityFeePerGas = await tipOf(signer, transaction, maxFeePerGas);
-    return account.signTransaction({ ...call, type: 'eip1559', maxFeePerGas, maxPriorityFeePerGas });
+    const type = 'eip1559';
+    return { signed: await account.signTransaction({ ...call, type, maxFeePerGas, maxPriorityFeePerGas }), nonce };
   }
   if (gasPrice === undefined) throw new Error('The transaction has no price');
-  return account.signTransaction({ ...call, type: 'legacy', gasPrice });
+  return { signed: await account.signTransaction({ ...call, type: 'legacy', gasPrice }), nonce };
 }
 
 /** Resolves with the hash once the node has the transaction. Sends it once: a second time could pay twice. */
 export function sendTransaction(signer: Signer, transaction: DappTransaction): Promise<Hex> {
   return queueTransaction(signer.chainId, signer.account.address, async () => {
-    const signed = await signTransaction(signer, transaction);
+    const { signed, nonce } = await signWithNonce(signer, transaction);
     if (signer.expired) throw new Error('This took too long');
     const hash = await broadcast(nodeOf(signer), signed);
-    noteNonce(signer.chainId, signer.account.address, parseTransaction(signed).nonce!);
+    noteNonce(signer.chainId, signer.account.address, nonce);
     return hash;
   });
 }

@@ -3,6 +3,7 @@ import { Subject, firstValueFrom } from 'rxjs';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { openSigner, propose, type Client } from '../../../../../test/sign-clients';
 import { keepSessions } from './approved-sessions';
+import { connectAnew } from './new-connections';
 
 /** In ms. Far more than it takes. */
 const patience = 20_000;
@@ -62,6 +63,27 @@ it('hears the other apps after an approval without a connection', async () => {
   await expect(hurry(approve())).rejects.toThrow('connection');
   relay.heal();
   await vi.waitFor(approve, patience);
+
+  expect(await Promise.all([ask(), other.ask()])).toEqual(['signed', 'signed']);
+});
+
+it('hears the other apps after an approval while the relay is slow to take the wallet back', async () => {
+  const { relay } = sandbox.services;
+  const wallet = await openWallet();
+  const $return = new Subject<void>();
+  connectAnew(wallet.core, $return);
+  const other = await propose(sandbox, wallet);
+  await other.approve();
+  const { approve, ask } = await propose(sandbox, wallet);
+  relay.forget();
+  relay.fail('irn_batchSubscribe', 'silent', 1);
+  $return.next();
+  await vi.waitUntil(() => relay.asked('irn_batchSubscribe').length, patience);
+
+  const approval = approve();
+  await expect(vi.waitUntil(() => relay.asked('wc_approveSession').length)).rejects.toThrow(); // it waits
+  $return.next();
+  await hurry(approval);
 
   expect(await Promise.all([ask(), other.ask()])).toEqual(['signed', 'signed']);
 });

@@ -12,10 +12,10 @@ export function keepSessions(sign: SignClient): ReadonlySet<string> {
   const { relayer } = sign.core;
   const unconfirmed = new Set<string>();
 
-  // If it approves a session without a connection, the library no longer listens to the other apps.
+  // If it approves a session before the connection is complete, the library no longer listens to the other apps.
   const { approve } = sign;
   sign.approve = async (approval) => {
-    if (!relayer.connected) await relayer.transportOpen();
+    if (!relayer.connected || relayer.connecting) await relayer.transportOpen();
     return approve(approval);
   };
 

@@ -1,7 +1,7 @@
 import type { ICore, IRelayer } from '@walletconnect/types';
 import {
   Subject,
-  delay,
+  debounceTime,
   firstValueFrom,
   fromEvent,
   merge,
@@ -30,7 +30,7 @@ export function connectAnew({ relayer }: ICore, $return: Observable<unknown>): v
     return firstValueFrom($tries.pipe(switchMap(() => request(call))));
   };
   // The library takes a refusal for final.
-  const $refused = fromEvent(relayer.events, 'relayer_error').pipe(delay(pauseAfterRefusal));
+  const $refused = fromEvent(relayer.events, 'relayer_error').pipe(debounceTime(pauseAfterRefusal));
   merge($return, $refused).subscribe(() => {
     replaceConnection(relayer).catch(() => undefined); // the library tries again once the phone is online
     $renewed.next();
