@@ -318,9 +318,11 @@ journey.for<[Device, (phone: Phone, services: Sandbox['services']) => void]>([
   const phone = await openWallet(device, { owner: newOwner() });
   const { page } = phone;
   await unlock(phone, '/home-import');
+  const button = page.getByRole('button', { name: 'Import my backup' });
+  await button.waitFor(); // a clock that is replaced while the page opens can keep it hidden
   silence(phone, sandbox.services);
   await page.clock.install();
-  await page.getByRole('button', { name: 'Import my backup' }).click();
+  await button.click();
   await page.locator('app-loader .shown').waitFor();
   await windTo(phone, 'Please check your connection and try again.', 10_000);
   await loaderGone(phone);

@@ -120,6 +120,14 @@ function connectApp(library: keyof typeof dapps, wishes?: Wishes): Step {
   };
 }
 
+/** Leaves a session of version 2 behind, which its page lists only if it was there before. */
+const openSession: Step = async (phone) => {
+  const { uri, session } = await dapps.today(new URL(phone.page.url()).origin);
+  await typeLink(phone, uri);
+  await tapOn(phone, 'Authorise');
+  await session;
+};
+
 /** A connected app asks for this. The wallet's address completes the parameters. */
 function askAsApp(method: string, parametersFor: (address: string) => unknown[]): Step {
   return async (phone) => {
@@ -138,7 +146,6 @@ const order = {
   primaryType: 'Order',
   message: { ships: ['Albatross', 'Cormorant'] },
 };
-const questionGone: Step = ({ page }) => page.locator('ion-modal').waitFor({ state: 'detached' });
 
 const typeHalfAWord: Step = ({ page }) => page.getByRole('searchbox').fill('wi');
 const version = (version: string): DeviceStart => ({ plugins: { App: { getInfo: () => ({ version, build: '1' }) } } });
@@ -209,7 +216,7 @@ checkScreens([
   ['connected app: transaction', iphone, askAsApp('eth_sendTransaction', (from) => [{ from, to: otherWallet, data: '0x6869' }]), see('Estimated fee')],
   ['connected app: sent', {}, askAsApp('eth_sendTransaction', (from) => [{ from, to: otherWallet }]), tap('Send'), see('has been broadcasted')],
   ['connected apps of WalletConnect 1', iphone, connectApp('version1'), tap('Connect'), tap('Done'), openSettings, see('End session')],
-  ['connected apps of WalletConnect 2', version2, connectApp('today'), tap('Authorise'), questionGone, (phone) => phone.follow('/setting/wallet-connect-v2'), see('Session #0')],
+  ['connected apps of WalletConnect 2', version2, openSession, (phone) => phone.follow('/setting/wallet-connect-v2'), see('Session #0')],
 
   ['settings', {}, openSettings, see('Your Wallet is not backed up')],
   ['settings: backed up', {}, open('/home-backup'), tap('Activate back up'), tap('OK'), ({ page }) => page.locator('ion-popover').waitFor({ state: 'detached' }), pressBackKey, openSettings, see('Your Wallet is backed up')],
