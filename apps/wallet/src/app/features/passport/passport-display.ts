@@ -1,7 +1,6 @@
 import type { CertificateSummary } from '@zerlin/zerlinjs';
 import {
   authenticityOf,
-  brandAuthenticityOf,
   certificateDisplayMapper,
   productNameOf,
   recordsOf,
@@ -19,23 +18,6 @@ export function cleanCertificate(certificate: CertificateSummary, canShowAr: boo
     data.medias = data.medias.filter((media) => media?.['mediaType'] !== 'AR');
   return certificate;
 }
-
-/** The certificate as it is known after another read. A part that could not be read this time keeps its last value. */
-export function withKnownParts(shown: CertificateSummary | undefined, read: CertificateSummary): CertificateSummary {
-  if (!shown) return read;
-  // A brand that has lost its approval is not genuine any more, even if nothing else of it could be read.
-  const isIssuerKnown = brandAuthenticityOf(read.issuer?.identity) !== 'unknown' || !isRead(shown.issuer?.identity);
-  return {
-    ...shown,
-    ...read,
-    content: isRead(read.content) || !isRead(shown.content) ? (read.content ?? shown.content) : shown.content,
-    issuer: isIssuerKnown ? (read.issuer ?? shown.issuer) : shown.issuer,
-    owner: read.owner ?? shown.owner,
-    isRequestable: read.isRequestable ?? shown.isRequestable,
-  };
-}
-
-const isRead = (part?: { data?: unknown; isUnchecked?: boolean }): boolean => !!part?.data && !part.isUnchecked;
 
 /** What a shared link has promised, and no brand can keep any more. It is not verified, and can't be claimed. */
 export const refuted = ({ content, ...certificate }: CertificateSummary): CertificateSummary => ({

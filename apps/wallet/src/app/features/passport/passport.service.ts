@@ -17,6 +17,7 @@ import { UnreachableError } from '../../core/platform/failures';
 import { WhatPlatformService } from '../../core/platform/what-platform.service';
 import { EventLoggerService } from '../../core/reporting/event-logger.service';
 import { CertificateReader } from '../certificates/reading/certificate-reader.service';
+import { withKnownParts } from '../certificates/reading/known-parts';
 import { isAboutCertificate } from '../certificates/indexing/indexing-records';
 import { IssuerApprovals } from '../certificates/brands/issuer-approvals';
 import type { PendingCertificate } from '../certificates/promised/pending-certificate';
@@ -30,7 +31,7 @@ import { readParties, type KnownParties } from '../certificates/reading/read-par
 import { recheckTimeout } from '../certificates/reading/read-timeout';
 import { transfersOut } from '../certificates/news/transfers-out';
 import { ZerlinEventWatcherService } from '../certificates/news/zerlin-event-watcher.service';
-import { cleanCertificate, passportDisplayOf, refuted, withKnownParts, withoutMedia } from './passport-display';
+import { cleanCertificate, passportDisplayOf, refuted, withoutMedia } from './passport-display';
 import { pendingSourceOfRoute, targetOfRoute, type PassportTarget } from './passport-route';
 
 /** The certificate of one passport page, which provides this service to its layout. */

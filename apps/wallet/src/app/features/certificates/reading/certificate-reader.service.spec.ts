@@ -101,7 +101,7 @@ describe.each<[string, (reader: CertificateReader) => Promise<object>]>([
   });
 
   it('keeps what it has found if the second one finds less', async () => {
-    getCertificate.mockResolvedValueOnce(noOwner).mockResolvedValueOnce({ certificateId: 12, owner: {} });
+    getCertificate.mockResolvedValueOnce(noOwner).mockResolvedValueOnce({ ...noContent, issuer: undefined });
     expect(await read(TestBed.inject(CertificateReader))).toEqual({ ...noOwner, owner: {} });
     getCertificate.mockResolvedValueOnce(noOwner).mockRejectedValueOnce(new Error('No network'));
     expect(await read(TestBed.inject(CertificateReader))).toEqual(noOwner);

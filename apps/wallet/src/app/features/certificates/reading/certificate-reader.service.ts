@@ -6,6 +6,7 @@ import { ZerlinService, walletTimeout } from '../../../core/account/zerlin.servi
 import { ChinaService } from '../../../core/platform/china.service';
 import { takeEarlyRead } from './early-read';
 import { firstRead, type FirstRead } from './first-read';
+import { withKnownParts } from './known-parts';
 import { readCertificate, type CertificateToRead } from './read-certificate';
 
 /** Reads certificates for their passports, mostly before these open. */
@@ -57,10 +58,12 @@ export class CertificateReader {
     wanted: CertificateToRead,
   ): Promise<CertificateSummary> {
     if (isComplete || isLate) return certificate;
-    const again = this.zerlin
-      .waitForWallet(wanted.network, walletTimeout)
-      .then((wallet) => readCertificate(wallet, wanted));
-    return { ...certificate, ...(await again.catch(() => undefined)) };
+    try {
+      const wallet = await this.zerlin.waitForWallet(wanted.network, walletTimeout);
+      return withKnownParts(certificate, await readCertificate(wallet, wanted));
+    } catch {
+      return certificate;
+    }
   }
 
   /** It does without the proxy. In China nothing waits for it therefore, and it counts only if it lacks no part. */

@@ -26,9 +26,9 @@ import { EventLoggerService } from '../../../core/reporting/event-logger.service
 import { Dialogs } from '../../../core/ui/dialogs';
 import { pageDialogs } from '../../../core/ui/page-dialogs';
 import { CertificateReader } from '../../certificates/reading/certificate-reader.service';
+import { withKnownParts } from '../../certificates/reading/known-parts';
 import { transfersOut } from '../../certificates/news/transfers-out';
 import { IsAuthGuard, toProveOwnership } from '../../unlock/is-auth.guard';
-import { withKnownParts } from '../passport-display';
 import { targetOfRoute } from '../passport-route';
 import { CertificateLinkDialogs } from '../transfer/certificate-link-dialogs.service';
 
