@@ -319,7 +319,7 @@ journey.for<[Device, (phone: Phone, services: Sandbox['services']) => void]>([
   const { page } = phone;
   await unlock(phone, '/home-import');
   const button = page.getByRole('button', { name: 'Import my backup' });
-  await button.waitFor(); // a clock that is replaced while the page opens can keep it hidden
+  await button.waitFor(); // the clock is only replaced on an open page
   silence(phone, sandbox.services);
   await page.clock.install();
   await button.click();

@@ -1,6 +1,7 @@
 import { setTimeout } from 'node:timers/promises';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { expect } from 'vitest';
+import { giveWatchWithEvent } from './collection.ts';
 import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
 import { lookNames, looks } from './looks.ts';
@@ -149,11 +150,9 @@ journey.for(lookNames)(
 journey.for(lookNames)(
   'an event that could not be read is read again, also while the history is open (%s)',
   async (look, { openWallet, sandbox }) => {
-    const { event, mint } = await sandbox.brand('mainnet');
     const { issuer } = sandbox.services;
     const owner = newOwner();
-    const watch = await mint({ owner: owner.address });
-    await event(watch);
+    const watch = await giveWatchWithEvent(owner.address, sandbox);
     issuer.fail('event.read', 500);
     const path = `/tab/brand-list/product-detail/mainnet/${watch.id}`;
     const phone = await openWallet('android', { owner, flips: looks[look].flips, path });
@@ -169,11 +168,9 @@ journey.for(lookNames)(
 journey.for(lookNames)(
   'what fails just after the phone has slept is loaded some seconds later, also in an open history (%s)',
   async (look, { openWallet, sandbox }) => {
-    const { event, mint } = await sandbox.brand('mainnet');
     const { issuer } = sandbox.services;
     const owner = newOwner();
-    const watch = await mint({ owner: owner.address });
-    await event(watch);
+    const watch = await giveWatchWithEvent(owner.address, sandbox);
     const phone = await openWallet('android', {
       owner,
       flips: looks[look].flips,

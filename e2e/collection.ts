@@ -9,6 +9,13 @@ export const messageList = '/multichain/:chainType/dmessage/:address/list';
 export const giveWatch = async (owner: Address, { brand }: Sandbox): Promise<Certificate> =>
   (await brand('mainnet')).mint({ owner });
 
+/** Gives a wallet a watch with an event in its history, which waits for the owner's answer. */
+export async function giveWatchWithEvent(owner: Address, sandbox: Sandbox): Promise<Certificate> {
+  const watch = await giveWatch(owner, sandbox);
+  await (await sandbox.brand('mainnet')).event(watch);
+  return watch;
+}
+
 /** Reserves an id in the name of a wallet, as anybody can. */
 export async function reserve(id: number, owner: Address, { brand, chain }: Sandbox): Promise<void> {
   const { account } = await brand('mainnet', 'unapproved');

@@ -2,6 +2,7 @@ import type { Certificate } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { toFunctionSelector } from 'viem';
 import { expect } from 'vitest';
+import { giveWatchWithEvent } from './collection.ts';
 import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
 import { lookNames, looks } from './looks.ts';
@@ -84,10 +85,8 @@ journey.for(lookNames)(
 journey.for(lookNames)(
   'An accepted event is not offered again, though the node is behind that (%s)',
   async (look, { openWallet, sandbox }) => {
-    const { event, mint } = await sandbox.brand('mainnet');
     const owner = newOwner();
-    const watch = await mint({ owner: owner.address });
-    await event(watch);
+    const watch = await giveWatchWithEvent(owner.address, sandbox);
     const path = `/tab/brand-list/product-detail/mainnet/${watch.id}`;
     const phone = await openWallet('android', { owner, flips: looks[look].flips, path });
     const { page } = phone;

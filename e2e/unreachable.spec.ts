@@ -2,6 +2,7 @@ import { gzipSync } from 'node:zlib';
 import type { Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
 import { expect } from 'vitest';
+import { giveWatchWithEvent } from './collection.ts';
 import { newOwner } from './device-content.ts';
 import { journey, type OpenWallet } from './journey.ts';
 import { lookNames, looks, startTransferToAddress, type LookName } from './looks.ts';
@@ -174,11 +175,9 @@ const tapping =
 
 const answeringEvent =
   (look: LookName): Action =>
-  async (openWallet, { brand }) => {
+  async (openWallet, sandbox) => {
     const owner = newOwner();
-    const { event, mint } = await brand('mainnet');
-    const watch = await mint({ owner: owner.address });
-    await event(watch);
+    const watch = await giveWatchWithEvent(owner.address, sandbox);
     const path = `/tab/brand-list/product-detail/mainnet/${watch.id}`;
     const phone = await openWallet('android', { owner, flips: looks[look].flips, path });
     await tap(phone, /^History/);

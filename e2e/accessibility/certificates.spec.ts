@@ -1,7 +1,14 @@
 import type { Network } from '@zerlin/deployment';
 import type { Sample, Sandbox } from '@zerlin/sandbox';
 import type { Address } from 'viem';
-import { fillCollection, giveWatch, messageList, ownedList, storePendingBag } from '../collection.ts';
+import {
+  fillCollection,
+  giveWatch,
+  giveWatchWithEvent,
+  messageList,
+  ownedList,
+  storePendingBag,
+} from '../collection.ts';
 import { newOwner } from '../device-content.ts';
 import type { OpenWallet } from '../journey.ts';
 import { looks, startTransferToAddress } from '../looks.ts';
@@ -80,12 +87,10 @@ const ownLinks =
 /** Opens the phone's own certificate with two pending events, of which one is a stranger's. */
 const ownWithEvents =
   ({ device = 'android', ...start }: DeviceStart) =>
-  async (openWallet: OpenWallet, { brand }: Sandbox) => {
+  async (openWallet: OpenWallet, sandbox: Sandbox) => {
     const owner = newOwner();
-    const { event, mint } = await brand('mainnet');
-    const watch = await mint({ owner: owner.address });
-    await event(watch);
-    await (await brand('mainnet', 'unapproved')).event(watch);
+    const watch = await giveWatchWithEvent(owner.address, sandbox);
+    await (await sandbox.brand('mainnet', 'unapproved')).event(watch);
     const phone = await openWallet(device, { owner, ...start });
     await openLink(phone, watch.link);
     return phone;

@@ -120,7 +120,7 @@ function connectApp(library: keyof typeof dapps, wishes?: Wishes): Step {
   };
 }
 
-/** Leaves a session of version 2 behind, which its page lists only if it was there before. */
+/** Connects an app by version 2. The page of connected apps lists only those from before it was opened. */
 const openSession: Step = async (phone) => {
   const { uri, session } = await dapps.today(new URL(phone.page.url()).origin);
   await typeLink(phone, uri);
