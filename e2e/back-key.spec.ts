@@ -4,7 +4,18 @@ import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
 import { lookNames, looks } from './looks.ts';
 import { chooseFromMenu, openOwnBag } from './passport.ts';
-import { keepToasts, loaderGone, pathOf, pressBackKey, see, tap, typeLink, unlock, walletOn } from './wallet.ts';
+import {
+  keepToasts,
+  loaderGone,
+  openDeveloperTools,
+  pathOf,
+  pressBackKey,
+  see,
+  tap,
+  typeLink,
+  unlock,
+  walletOn,
+} from './wallet.ts';
 
 journey('The back key ends a wait, closes a dialog, goes back and leaves the app', async ({ openWallet }) => {
   const phone = await openWallet('android');
@@ -119,4 +130,36 @@ journey('The back key refuses what an app asks', async ({ openWallet, server }) 
 
   await pressBackKey(phone);
   await expect(dapp.session).rejects.toBeDefined();
+});
+
+journey('The back key closes the captcha’s question, and ends the link behind it', async ({ openWallet, sandbox }) => {
+  const { dispatcher, tokens } = sandbox.services;
+  const certificate = await (await sandbox.brand('mainnet')).mint();
+  const phone = await openWallet('android');
+  const { page } = phone;
+  const link = dispatcher.linkTo(certificate.link);
+  const question = page.getByRole('dialog', { name: 'Please check the box below' });
+  const pictures = page.getByText('Select all images');
+  await openDeveloperTools(phone);
+  const askForPictures = async (): Promise<void> => {
+    tokens.askForCheckbox();
+    const field = page.getByRole('textbox', { name: 'Deeplink' });
+    await field.fill(link);
+    await field.press('Enter');
+    await question.getByRole('checkbox').click();
+    await pictures.waitFor();
+  };
+
+  await askForPictures();
+  await keepToasts(phone);
+  const path = pathOf(phone);
+  await pressBackKey(phone);
+  for (const shown of [pictures, question]) await shown.waitFor({ state: 'hidden' });
+  await loaderGone(phone);
+  expect(pathOf(phone)).toBe(path);
+
+  await askForPictures();
+  await tap(phone, 'Verify');
+  await page.waitForURL(`**/${certificate.id}/**`);
+  expect(await page.locator('ion-toast').count(), 'The user is told of no failure').toBe(0);
 });

@@ -405,9 +405,9 @@ describe.for(looks)('The $name thread of a certificate', (look) => {
       content: `Read <a href="${site}/more">more</a> <a href="/intro">here</a> <a href="javascript:document.title='1'">now</a>
         <script>document.title = '2'</script><img src="x" onerror="document.title = '3'">`,
       externalContents: [
-        { type: 'website', title: 'Visit us', url: `${site}/visit` },
+        // The legacy thread goes by the scheme first, and by the type only for proofs and tokens.
+        { type: look === legacy ? 'system' : 'website', title: 'Visit us', url: `${site}/visit` },
         { type: 'proofLinkAction', title: 'Register', url: `${site}/register` },
-        // The legacy thread goes by the scheme first.
         {
           type: look === legacy ? 'external' : 'website',
           title: 'Log in',

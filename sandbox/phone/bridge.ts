@@ -49,7 +49,12 @@ export function installBridge({ platform, plugins, heldEvents, launchEvents }: B
   };
 
   if (platform === 'android') page.androidBridge = { postMessage: () => undefined };
-  else page.webkit = { messageHandlers: { bridge: { postMessage: () => undefined } } };
+  else {
+    page.webkit = { messageHandlers: { bridge: { postMessage: () => undefined } } };
+    // A page at capacitor://localhost can set cookies, but none is kept.
+    Object.defineProperty(document, 'cookie', { get: () => '', set: () => undefined });
+    Object.defineProperty(window, 'cookieStore', { value: undefined });
+  }
 
   page.Capacitor = {
     PluginHeaders: Object.entries(plugins).map(([name, methods]) => ({

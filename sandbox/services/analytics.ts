@@ -3,6 +3,8 @@ import { Service } from '../server.ts';
 export interface AnalyticsEvent {
   event_type: string;
   user_id?: string;
+  device_id?: string;
+  insert_id?: string;
   app_version?: string;
   event_properties?: Record<string, unknown>;
   user_properties?: { $set?: Record<string, unknown> };

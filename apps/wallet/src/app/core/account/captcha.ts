@@ -1,8 +1,10 @@
 import { DOCUMENT, Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { Subject, filter, firstValueFrom, interval, map, merge, switchMap, throwError } from 'rxjs';
+import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
+import { Observable, Subject, filter, firstValueFrom, interval, map, merge, switchMap, throwError } from 'rxjs';
 import { environment } from '../../../environments/environment';
 import { loadScript } from '../helpers/load-script';
+import { BackKey } from '../native/back-key';
 
 /** The global that the captcha script defines. */
 interface Recaptcha {
@@ -18,7 +20,9 @@ const { script: scriptUrl, v2Key, v3Key } = environment.captcha;
 /** The invisible captcha and its check box fallback. The script is loaded on first use. */
 @Injectable({ providedIn: 'root' })
 export class Captcha {
+  private readonly backKey = inject(BackKey);
   private readonly document = inject(DOCUMENT);
+  private readonly loader = inject(LoaderService);
   private readonly translate = inject(TranslateService);
   private loading?: Promise<Recaptcha>;
   /** The widget id. A check box can be rendered into an element only once, so it is reused. */
@@ -36,7 +40,10 @@ export class Captcha {
     return (await this.load()).execute(v3Key, { action: 'submit' });
   }
 
-  /** Shows the check box over the whole page, and resolves with its token once the user has checked it. */
+  /**
+   * Shows the check box over the whole page, and resolves with its token once the user has checked it. The back key
+   * closes it, and gives up what waits behind the loader.
+   */
   async tokenOfCheckbox(): Promise<string> {
     const recaptcha = await this.load();
     const app = this.document.querySelector('app-root')!;
@@ -51,7 +58,14 @@ export class Captcha {
       const checkbox = this.show(recaptcha);
       const responses = interval(1000).pipe(map(() => recaptcha.getResponse(checkbox)));
       const failure = this.$broken.pipe(switchMap(() => throwError(() => new Error('The check box does not work'))));
-      return await firstValueFrom(merge(responses.pipe(filter(Boolean)), failure));
+      const closing = new Observable<never>((subscriber) =>
+        this.backKey.closeBeforeAll(() => {
+          recaptcha.reset(checkbox); // also takes away the pictures that it may have asked for
+          this.loader.pressBack();
+          subscriber.error(new Error('The user has closed the check box'));
+        }),
+      );
+      return await firstValueFrom(merge(responses.pipe(filter(Boolean)), failure, closing));
     } finally {
       overlay.hidden = container.hidden = true;
       app.removeAttribute('inert');

@@ -9,7 +9,7 @@ import { IonProgressBar } from '@ionic/angular/ion-progress-bar';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
-import type { ExternalContent } from '@zerlinprivate/wallet-shared-components/display';
+import { provesOwnership, type ExternalContent } from '@zerlinprivate/wallet-shared-components/display';
 import { BrandTextComponent, FadeInDirective, ImageProxyPipe } from '@zerlinprivate/wallet-shared-components/tiles';
 import { addIcons } from 'ionicons';
 import { alertCircleOutline, close, optionsOutline } from 'ionicons/icons';
@@ -70,9 +70,10 @@ export class ChatLegacyComponent {
     });
   }
 
-  /** Here `zerlin:` makes an action link, whatever the link's type. */
+  /** Here only a proof or a token goes by the link's type. `zerlin:` makes an action link, and the rest opens as a page. */
   protected openLink(message: EnrichedNotification, link: ExternalContent): void {
-    void this.thread.openLink(message, isActionLink(link.url) ? { url: link.url } : link);
+    const isProof = provesOwnership(link.type) && !isActionLink(link.url);
+    void this.thread.openLink(message, isProof ? link : { url: link.url });
   }
 
   protected onClickNavBack(): void {
