@@ -100,6 +100,24 @@ it('has the user check a box when the service asks for it, each time anew', asyn
   );
 });
 
+it('gives the token of a check box only to the latest request', async () => {
+  response = '';
+  const answers: Promise<string>[] = [];
+  for (let i = 0; i < 2; i++) {
+    answers.push(ask());
+    (await nextRequest()).flush({ action: 'retryWithV2' }, refused);
+    await vi.advanceTimersByTimeAsync(1500);
+  }
+  expect(await answers[0]).toBe('JWT_FAILED');
+  expect(shown('recaptchaV2-overlay') && document.querySelector('app-root')!.hasAttribute('inert')).toBe(true);
+
+  response = 'token';
+  await vi.advanceTimersByTimeAsync(1000);
+  (await nextRequest()).flush('a.b.c');
+  expect(await answers[1]).toBe('a.b.c');
+  expect(shown('recaptchaV2-overlay')).toBe(false);
+});
+
 it.each<[string, () => void, (() => Promise<void>) | undefined, string]>([
   ['the captcha never gets ready', () => recaptcha.ready.mockReturnValue(undefined), undefined, 'RECAPTCHA_TIMEOUT'],
   ['the captcha fails', () => recaptcha.execute.mockRejectedValue(new Error('no')), undefined, 'RECAPTCHA_FAILED'],

@@ -1,10 +1,10 @@
 import { DOCUMENT, Injectable, inject } from '@angular/core';
+import { Platform } from '@ionic/angular/platform';
 import { TranslateService } from '@ngx-translate/core';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { Observable, Subject, filter, firstValueFrom, interval, map, merge, switchMap, throwError } from 'rxjs';
 import { environment } from '../../../environments/environment';
 import { loadScript } from '../helpers/load-script';
-import { BackKey } from '../native/back-key';
 
 /** The global that the captcha script defines. */
 interface Recaptcha {
@@ -20,14 +20,15 @@ const { script: scriptUrl, v2Key, v3Key } = environment.captcha;
 /** The invisible captcha and its check box fallback. The script is loaded on first use. */
 @Injectable({ providedIn: 'root' })
 export class Captcha {
-  private readonly backKey = inject(BackKey);
   private readonly document = inject(DOCUMENT);
   private readonly loader = inject(LoaderService);
+  private readonly platform = inject(Platform);
   private readonly translate = inject(TranslateService);
   private loading?: Promise<Recaptcha>;
   /** The widget id. A check box can be rendered into an element only once, so it is reused. */
   private checkbox?: number;
-  private readonly $broken = new Subject<void>();
+  /** Why the check box that is shown gets no answer. */
+  private readonly $unanswered = new Subject<string>();
 
   /** Fails when the script can't be loaded. */
   async ready(): Promise<void> {
@@ -49,6 +50,7 @@ export class Captcha {
     const app = this.document.querySelector('app-root')!;
     const overlay = this.document.getElementById('recaptchaV2-overlay')!;
     const container = this.document.getElementById('recaptchaV2-container')!;
+    this.$unanswered.next('A newer request needs the check box'); // a token serves only once
     container.querySelector('p')!.textContent = this.translate.instant('recaptcha.paragraph') as string;
 
     overlay.hidden = container.hidden = false;
@@ -57,18 +59,20 @@ export class Captcha {
     try {
       const checkbox = this.show(recaptcha);
       const responses = interval(1000).pipe(map(() => recaptcha.getResponse(checkbox)));
-      const failure = this.$broken.pipe(switchMap(() => throwError(() => new Error('The check box does not work'))));
-      const closing = new Observable<never>((subscriber) =>
-        this.backKey.closeBeforeAll(() => {
+      const failure = this.$unanswered.pipe(switchMap((reason) => throwError(() => new Error(reason))));
+      // Before `BackKey` (101), which would press back on the page behind it.
+      const closing = new Observable<never>(() =>
+        this.platform.backButton.subscribeWithPriority(102, () => {
           recaptcha.reset(checkbox); // also takes away the pictures that it may have asked for
           this.loader.pressBack();
-          subscriber.error(new Error('The user has closed the check box'));
+          this.$unanswered.next('The user has closed the check box');
         }),
       );
       return await firstValueFrom(merge(responses.pipe(filter(Boolean)), failure, closing));
     } finally {
-      overlay.hidden = container.hidden = true;
-      app.removeAttribute('inert');
+      const isAskingAnew = this.$unanswered.observed;
+      overlay.hidden = container.hidden = !isAskingAnew;
+      app.toggleAttribute('inert', isAskingAnew);
     }
   }
 
@@ -76,7 +80,7 @@ export class Captcha {
     if (this.checkbox === undefined) {
       this.checkbox = recaptcha.render(this.document.getElementById('recaptchaV2')!, {
         sitekey: v2Key,
-        'error-callback': () => this.$broken.next(), // called when the widget loses its connection
+        'error-callback': () => this.$unanswered.next('The check box has lost its connection'),
       });
     } else {
       recaptcha.reset(this.checkbox);

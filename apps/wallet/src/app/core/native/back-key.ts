@@ -47,12 +47,6 @@ export class BackKey {
     return () => presses.unsubscribe();
   }
 
-  /** Calls `close` in place of all else: for what covers the whole app. The returned function ends that. */
-  closeBeforeAll(close: () => void): () => void {
-    const presses = this.platform.backButton.subscribeWithPriority(102, close);
-    return () => presses.unsubscribe();
-  }
-
   /** Moves the app to the background. */
   leaveApp(): void {
     void App.minimizeApp();

@@ -11,7 +11,7 @@ vi.mock('./analytics-client', async (original) => {
   let userId: string | undefined;
   return {
     ...(await original<typeof client>()),
-    init: vi.fn(() => ({ promise: Promise.resolve() })),
+    init: async () => undefined,
     getUserId: () => userId,
     setUserId: (id?: string) => (userId = id),
     identify: vi.fn(),

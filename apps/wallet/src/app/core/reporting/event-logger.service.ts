@@ -7,7 +7,6 @@ import { ReplaySubject, concatMap, firstValueFrom, type Subscription } from 'rxj
 import { environment } from '../../../environments/environment';
 import { maskSecrets } from '../helpers/mask-secrets';
 import { Advertising, IOSTrackingPermission } from '../native/advertising';
-import { isInNativeShell } from '../native/native-shell';
 import { firstScreenShown } from '../platform/first-screen';
 import { ProfileService, type AnalyticsProfile } from './profile.service';
 
@@ -135,16 +134,7 @@ export class EventLoggerService {
   private async load(): Promise<Amplitude> {
     await Promise.race([firstScreenShown(this.router), firstValueFrom(this.$leaving)]);
     const amplitude = await import('./analytics-client');
-    const { key, url } = environment.analytics;
-    const keepsCookies = !(this.platform.is('ios') && isInNativeShell()); // a page at capacitor://localhost has none
-    await amplitude.init(key, {
-      serverUrl: url,
-      identityStorage: keepsCookies ? 'cookie' : 'localStorage',
-      cookieOptions: { expiration: 395 },
-      autocapture: false, // it would send page URLs, which may hold a passphrase
-      fetchRemoteConfig: false,
-      enableDiagnostics: false,
-    }).promise;
+    await amplitude.init();
     return amplitude;
   }
 }
