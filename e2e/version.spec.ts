@@ -42,3 +42,19 @@ journey('An app that is merely old lets its user go on without the store', async
   await alert.waitFor({ state: 'detached' });
   expect(storeVisits(phone)).toBe(2);
 });
+
+journey('An app learns of a new version though the web view has kept the old file', async ({ openWallet, sandbox }) => {
+  const older = { version: { required: '1.0.0', recommended: '1.0.0' } };
+  const { share } = sandbox.services;
+  share.fail('/walletVersion.json', () => ({ ios: older, android: older }));
+  const { page } = await openWallet('android', { plugins: installed('1.5.0') });
+  await expect.poll(() => share.asked('/walletVersion.json').length).toBe(1);
+  await page.getByRole('heading', { name: 'Your collection', exact: true }).waitFor();
+  share.heal();
+
+  const address = page.url();
+  await page.goto('about:blank');
+  await page.goto(address);
+
+  await page.getByText('We recommend you update').waitFor();
+});

@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import { once } from 'node:events';
 import {
   createServer,
@@ -46,6 +47,7 @@ interface Route {
   pattern: URLPattern;
   handler: Handler;
   isRpc: boolean;
+  isFile?: boolean;
 }
 
 /**
@@ -69,6 +71,20 @@ export class Service {
   on(method: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE', path: string, handler: Handler): this {
     this.#routes.push({ method, path, pattern: new URLPattern({ pathname: path }), handler, isRpc: false });
     return this;
+  }
+
+  /**
+   * Adds a route to a file, as plain web servers and storage hosts send it: browsers keep it for weeks, and a request
+   * that needs permission first (CORS preflight) is refused.
+   */
+  file(path: string, handler: Handler): this {
+    this.on('GET', path, handler);
+    this.#routes.at(-1)!.isFile = true;
+    return this;
+  }
+
+  hasFile(pathname: string): boolean {
+    return this.#routes.some(({ isFile, pattern }) => isFile && pattern.test({ pathname }));
   }
 
   /** Adds a JSON-RPC 2.0 endpoint. A thrown error is sent with its `message`, `code` and `data`. */
@@ -132,7 +148,8 @@ export class Service {
       throw error;
     };
     const handler = fault instanceof Error ? throwing(fault) : typeof fault === 'function' ? fault : route.handler;
-    const response = await (route.isRpc ? respondRpc : respondPlain)(handler, matched);
+    const reply = await (route.isRpc ? respondRpc : respondPlain)(handler, matched);
+    const response = route.isFile && reply.ok ? await asFile(reply, request.headers) : reply;
     return fault === 'cut off' ? cutOff(response) : response;
   }
 
@@ -181,6 +198,18 @@ async function respondRpc(handler: Handler, request: ServiceRequest): Promise<Re
     const { code = -32000, message, data } = error as Error & { code?: number; data?: unknown };
     return json({ jsonrpc: '2.0', id, error: { code, message, data } });
   }
+}
+
+const aYearAgo = new Date(Date.now() - 365 * 24 * 60 * 60 * 1000).toUTCString();
+
+/** Says how old the file is, but not how long it may be kept. An unchanged one is not sent again. */
+async function asFile(reply: Response, asked: IncomingHttpHeaders): Promise<Response> {
+  const body = new Uint8Array(await reply.arrayBuffer());
+  const etag = `"${createHash('sha1').update(body).digest('hex')}"`;
+  const headers = { ...Object.fromEntries(reply.headers), etag, 'last-modified': aYearAgo };
+  return asked['if-none-match'] === etag
+    ? new Response(null, { status: 304, headers })
+    : new Response(body, { headers });
 }
 
 async function cutOff(response: Response): Promise<Response> {
@@ -236,6 +265,15 @@ async function dispatch(
   reply: ServerResponse,
 ): Promise<void> {
   const { method = 'GET', headers } = request;
+  const url = new URL(request.url!, 'http://localhost');
+  const isUnder = (path: string): boolean => `${url.pathname}/`.startsWith(`${path}/`);
+  const mount = [...services.keys()].filter(isUnder).sort((a, b) => b.length - a.length)[0];
+  const service = mount === undefined ? undefined : services.get(mount);
+  const path = url.pathname.slice(mount?.length) || '/';
+  if (method === 'OPTIONS' && service?.hasFile(path)) {
+    reply.writeHead(405).end();
+    return;
+  }
   reply.setHeader('access-control-allow-origin', '*');
   if (method === 'OPTIONS') {
     reply
@@ -245,16 +283,13 @@ async function dispatch(
       .end();
     return;
   }
-  const url = new URL(request.url!, 'http://localhost');
-  const isUnder = (path: string): boolean => `${url.pathname}/`.startsWith(`${path}/`);
-  const path = [...services.keys()].filter(isUnder).sort((a, b) => b.length - a.length)[0];
-  if (path === undefined) {
+  if (!service) {
     reply.writeHead(404).end();
     return;
   }
-  const response = await services.get(path)!.handle({
+  const response = await service.handle({
     method,
-    path: url.pathname.slice(path.length) || '/',
+    path,
     query: url.searchParams,
     headers,
     body: await readBody(request),

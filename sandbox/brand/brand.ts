@@ -160,9 +160,9 @@ export async function openBrand(
       return prepared.map(({ certificate }) => certificate);
     },
 
-    /** Replaces the brand's identity by one with another name of the company, at another address. */
-    renewIdentity: (changes?: Partial<typeof identity>): Promise<void> =>
-      register(`/published/${network}/${kind}-${newId()}.json`, {
+    /** Replaces the brand's identity by one with another name of the company, at another address or at the same. */
+    renewIdentity: (changes?: Partial<typeof identity>, isAtSameAddress = false): Promise<void> =>
+      register(isAtSameAddress ? identityPath : `/published/${network}/${kind}-${newId()}.json`, {
         ...identity,
         companyName: `${newId()} SA`,
         ...changes,

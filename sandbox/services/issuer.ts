@@ -42,7 +42,7 @@ export class IssuerServer extends Service {
     super();
     this.#contents = state.map('issuer contents');
     this.#published = state.map('issuer published');
-    this.on('GET', '/published/*', ({ path }) => {
+    this.file('/published/*', ({ path }) => {
       const document = this.#published.get(path);
       return document ?? Response.json('There is no such document', { status: 404 });
     });

@@ -86,7 +86,7 @@ export const schema = (name: SchemaName): Schema => schemas[name];
 
 /** Serves the JSON schemas from which imprints are computed. */
 export const schemaHost = (): Service =>
-  new Service().on('GET', '/*', ({ path }) => {
+  new Service().file('/*', ({ path }) => {
     const name = path.slice(1);
     return name in schemas ? schema(name as SchemaName) : Response.json('There is no such schema', { status: 404 });
   });

@@ -21,11 +21,10 @@ const labels = new Map([
 /** The maker's static files (versions, allow-lists, labels) and its deep-link service. */
 export const shareServer = (): Service =>
   new Service()
-    .on('GET', '/walletVersion.json', () => ({ ios: versions, android: versions }))
-    .on('GET', '/proxifier/authorized.json', () => ['issuer.localhost'])
-    .on('GET', '/public/wallet-connect-verified-website.json', () => verifiedSites)
-    .on(
-      'GET',
+    .file('/walletVersion.json', () => ({ ios: versions, android: versions }))
+    .file('/proxifier/authorized.json', () => ['issuer.localhost'])
+    .file('/public/wallet-connect-verified-website.json', () => verifiedSites)
+    .file(
       '/labels/:name/descriptions.json',
       ({ params: { name } }) => labels.get(name!) ?? Response.json('There is no such label', { status: 404 }),
     )

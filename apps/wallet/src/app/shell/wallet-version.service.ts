@@ -59,7 +59,9 @@ export class WalletVersionService {
 
   /** Waits for a network: the wallet opens without one. */
   walletVersionRequirements(): Observable<WalletVersionRequirements> {
-    return defer(() => fetchReply(Requirements, this.http.get(environment.walletVersionUrl))).pipe(
+    return defer(() =>
+      fetchReply(Requirements, this.http.get(environment.walletVersionUrl, { cache: 'no-cache' })),
+    ).pipe(
       retry({ delay: (error) => (navigator.onLine ? throwError(() => error as Error) : fromEvent(window, 'online')) }),
     );
   }

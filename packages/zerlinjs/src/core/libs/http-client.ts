@@ -16,6 +16,8 @@ export interface ReadOptions {
   isBounded?: boolean;
   /** In milliseconds. */
   timeLimit?: number;
+  /** By default the browser asks the server each time, also for a file that it has kept. */
+  cache?: RequestCache;
 }
 
 /** Performs a request and resolves with the reply's body, parsed if it is JSON. */
@@ -142,7 +144,7 @@ export class ZerlinHttpClient {
 export async function fetchBody(
   url: string,
   config: RequestConfiguration = {},
-  { isBounded = false, timeLimit = 30_000 }: ReadOptions = {},
+  { isBounded = false, timeLimit = 30_000, cache = 'no-cache' }: ReadOptions = {},
 ): Promise<unknown> {
   const headers = new Headers(config.headers);
   // A browser would ask the server for permission first (CORS preflight), which static hosts refuse.
@@ -152,6 +154,7 @@ export async function fetchBody(
     headers,
     body: config.data === undefined ? undefined : JSON.stringify(config.data),
     signal: AbortSignal.timeout(timeLimit),
+    cache, // as a header it would need permission, too
   });
   const reply = await request.catch(throwUnreachable);
   if (!reply.ok) throw new StatusError(url, reply.status);

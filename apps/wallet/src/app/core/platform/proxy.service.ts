@@ -33,6 +33,9 @@ export class ProxyService {
 
   /** The hosts that the proxy passes requests on to. */
   readonly getProxifyAuthorizedDomain = askOnce(() =>
-    fetchReply(v.array(v.string()), this.http.get(environment.proxyAuthorizedDomain, { timeout: 5000 })),
+    fetchReply(
+      v.array(v.string()),
+      this.http.get(environment.proxyAuthorizedDomain, { timeout: 5000, cache: 'no-cache' }),
+    ),
   );
 }

@@ -32,6 +32,6 @@ export class LabelService {
     if (/^\.{0,2}$/.test(name.replace(/[\t\n\r]/g, ''))) throw new Error(`No label has the name "${labelName}"`);
     const segment = name.replace(/[/\\?#%]/g, encodeURIComponent);
     const file = `${environment.zerlinshareUrl}/labels/${segment}/descriptions.json`;
-    return fetchReply(Label, this.http.get(file));
+    return fetchReply(Label, this.http.get(file, { cache: 'no-cache' }));
   }
 }

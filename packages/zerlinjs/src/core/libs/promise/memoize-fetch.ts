@@ -13,7 +13,9 @@ export function memoizeFetch<Key extends string, Value>(
     const value = fetch(address);
     fetched.set(address, value);
     const forget = () => fetched.delete(address);
-    value.then(() => lifetime < Infinity && setTimeout(forget, lifetime), forget);
+    // In Node.js a timer is an object, and would keep the process awake. In browsers it is a number.
+    const forgetLater = () => (setTimeout(forget, lifetime) as { unref?(): void }).unref?.();
+    value.then(lifetime < Infinity ? forgetLater : undefined, forget);
     return value;
   };
 }

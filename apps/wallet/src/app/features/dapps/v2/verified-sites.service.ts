@@ -21,7 +21,7 @@ export class VerifiedSitesService {
 
   /** Empty when the list can't be read: then no site counts as verified. */
   async list(): Promise<VerifiedSite[]> {
-    const request = this.http.get(environment.walletConnectVerified, { timeout: timeLimit });
+    const request = this.http.get(environment.walletConnectVerified, { timeout: timeLimit, cache: 'no-cache' });
     return fetchReply(validEntriesOf(VerifiedSite), request).catch(() => []);
   }
 }

@@ -32,13 +32,15 @@ export class AuthenticityService extends Service<'utils' | 'cache'> {
       const isAuthentic = (await this.imprintOf(schema, data)) === imprint;
       return { data: isAuthentic ? withExtras(sealedPart(schema, data), data) : data, isAuthentic };
     };
-    const known = await this.schemas.find(url);
-    const checked = known && (await check(known).catch(() => undefined));
+    const unchecked = { data, isAuthentic: false, isUnchecked: true };
+    const known = await this.schemas.find(url).catch(() => undefined);
+    if (!known) return unchecked;
+    const checked = await check(known).catch(() => undefined);
     if (checked?.isAuthentic) return checked;
 
     // Only the latest schema can tell that a document is not authentic: the known one may be damaged or outdated.
     const latest = await this.schemas.fetch(url).catch(() => undefined);
-    if (!latest) return { data, isAuthentic: false, isUnchecked: true };
+    if (!latest) return unchecked;
     return checked && latest === known ? checked : check(latest);
   }
 
@@ -52,7 +54,7 @@ export class AuthenticityService extends Service<'utils' | 'cache'> {
   async sealedPartOf<Document extends IssuerDocument>(document: Document): Promise<Document> {
     const url = this.trustedSchemaURL(document);
     if (!url) throw new Error('The document’s JSON schema is not trusted');
-    return sealedPart((await this.schemas.find(url)) ?? (await this.schemas.fetch(url)), document);
+    return sealedPart(await this.schemas.find(url), document);
   }
 
   /** Other schemas are not fetched: whoever writes the schema can give any content the imprint of the original. */

@@ -79,12 +79,22 @@ export class UtilsService extends Service<'chain' | 'configuration' | 'wallet' |
     return cert(await this.fetchSchema(document.$schema), document);
   };
 
-  /** Many documents in a row share an answer. */
+  /** The latest schema. Many documents in a row share an answer. */
   readonly fetchSchema = memoizeFetch(async (address) => {
-    const schema = await withTimeout(schemaTimeout, this.services.http.fetch(address));
+    const schema = await this.readSchema(address);
     if (!isSchema(schema)) throw new Error(`There is no JSON schema at ${address}`);
     return schema;
   }, schemaLifetime);
+
+  /** The schema that the browser has kept, maybe for weeks, or that the page has preloaded. Else the latest. */
+  readonly openSchema = async (address: string): Promise<SchemaNode> => {
+    const schema = await this.readSchema(address, 'default'); // WebKit would load a preloaded one again for any other mode
+    return isSchema(schema) ? schema : this.fetchSchema(address);
+  };
+
+  private readSchema(address: string, cache?: RequestCache): Promise<unknown> {
+    return withTimeout(schemaTimeout, this.services.http.fetch(address, undefined, { cache }));
+  }
 
   readonly getTimestampFromBlock = async (blockNumber: number): Promise<number> =>
     (await this.web3.getBlock(blockNumber)).timestamp;

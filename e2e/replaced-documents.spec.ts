@@ -1,0 +1,34 @@
+import type { Sandbox } from '@zerlin/sandbox';
+import { journey } from './journey.ts';
+
+const host = 'mainnet.localhost';
+
+/** Each returns what the browser has not seen yet. */
+const replacements = {
+  async schema({ services }: Sandbox) {
+    services.schemas.fail('/*', () => ({ type: 'object', properties: { name: { type: 'string' } } }));
+    return async () => services.schemas.heal();
+  },
+  async identity(sandbox: Sandbox) {
+    const { renewIdentity } = await sandbox.brand('mainnet');
+    await renewIdentity({}, true);
+    return () => renewIdentity({}, true);
+  },
+};
+
+journey.for(Object.entries(replacements))(
+  'A product is authentic though the browser has kept an old %s',
+  async ([, keepOld], { openWallet, sandbox }) => {
+    const { id, passphrase } = await (await sandbox.brand('mainnet')).mint();
+    const replace = await keepOld(sandbox);
+    const { page } = await openWallet('browser', { host, path: `/${id},${passphrase}` });
+    const address = page.url();
+    await page.locator('lib-product-heading button').waitFor();
+    await replace();
+
+    await page.goto('about:blank');
+    await page.goto(address);
+
+    await page.locator('lib-product-heading button:not(.invalid)', { hasText: 'Authentic' }).waitFor();
+  },
+);
