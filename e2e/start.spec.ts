@@ -172,6 +172,20 @@ describe('The wallet starts', () => {
   );
 });
 
+/** Safari loads a preloaded file again for a `fetch` with another cache mode. Chromium doesn't. */
+function watchPreloads(): void {
+  const send = fetch;
+  const loadedTwiceBySafari: string[] = [];
+  Object.assign(window, {
+    loadedTwiceBySafari,
+    fetch(url: string, options: RequestInit = {}) {
+      const preload = document.querySelector(`link[rel=preload][href="${url}"]`);
+      if (preload && (options.cache ?? 'default') !== 'default') loadedTwiceBySafari.push(url);
+      return send(url, options);
+    },
+  });
+}
+
 journey.for(lookNames)('the first screen comes fast in the %s look', async (look, { openWallet }) => {
   const { page } = await openWallet('android', { flips: looks[look].listFlips, path: '/assets/icon/favicon.svg' });
   const arrivals = await openCollection(page, new URL('/', page.url()).href);
@@ -233,6 +247,7 @@ journey.for(lookNames)(
     });
     const sockets: string[] = [];
     page.on('websocket', (socket) => sockets.push(socket.url()));
+    await page.addInitScript(watchPreloads);
     const { files } = await openWebPassport(page, new URL(`/${id},${passphrase}`, page.url()).href, look);
 
     const bytes = totalOf(files);
@@ -256,6 +271,9 @@ journey.for(lookNames)(
     expect(schemas).toHaveLength(2);
     expect(Math.max(...schemas)).toBeLessThan(brand!);
     expect(await askedAt('/media/watch.svg')).toHaveLength(1);
+    const { issuer, schemas: schemaHost } = sandbox.services;
+    expect([schemaHost.asked().length, issuer.asked('/published/*').length]).toEqual([2, 1]);
+    expect(await page.evaluate('loadedTwiceBySafari')).toEqual([]);
 
     // The common icons have a small font of their own.
     const fonts = await page.evaluate(() => performance.getEntriesByType('resource').map(({ name }) => name));

@@ -49,6 +49,23 @@ it('lets pages of other origins ask, with the headers they need', async () => {
   expect(headers.get('access-control-allow-headers')).toBe('authorization,content-type');
 });
 
+it('sends a file as plain web servers do', async () => {
+  const { url, shop } = await startShop();
+  shop.file('/prices.json', () => ({ watch: 12 }));
+  const file = `${url}/prices.json`;
+
+  const { headers } = await fetch(file);
+  expect(headers.has('last-modified')).toBe(true);
+  expect(headers.has('cache-control')).toBe(false);
+
+  const again = { headers: { 'if-none-match': headers.get('etag')! } };
+  expect((await fetch(file, again)).status).toBe(304);
+  shop.fail('/prices.json', () => ({ watch: 13 }));
+  expect((await fetch(file, again)).status).toBe(200);
+
+  expect((await fetch(file, { method: 'OPTIONS' })).ok).toBe(false);
+});
+
 it('plays the faults that a test wishes, and no others', async () => {
   const { shop, call, look } = await startShop();
 

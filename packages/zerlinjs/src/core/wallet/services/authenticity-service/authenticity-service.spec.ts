@@ -186,6 +186,16 @@ describe('A schema from an earlier start', () => {
     expect(await verify()).toMatchObject({ isAuthentic: true });
   });
 
+  it('is asked for once more before documents are forgeries, and not for each of them', async () => {
+    const { authenticity } = newReader();
+    schemas.forget();
+
+    for (const name of ['Watch', 'Bag']) {
+      expect(await authenticity.verify({ $schema, name }, '0x00')).toMatchObject({ isAuthentic: false });
+    }
+    expect(schemas.asked()).toHaveLength(2);
+  });
+
   it('does not hold for long once its server has another one', async () => {
     const verify = await readerWith(older, older);
     await verify();

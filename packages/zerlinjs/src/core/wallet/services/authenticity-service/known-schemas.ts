@@ -18,7 +18,7 @@ export class KnownSchemas {
     this.services = services;
   }
 
-  /** The schema as it was last fetched, maybe at an earlier start. */
+  /** The schema as it was last fetched, maybe at an earlier start or by the browser. */
   async find(url: string): Promise<SchemaNode> {
     return this.known.get(url) ?? this.open(url);
   }

@@ -86,9 +86,12 @@ export class UtilsService extends Service<'chain' | 'configuration' | 'wallet' |
     return schema;
   }, schemaLifetime);
 
-  /** The schema that the browser has kept, maybe for weeks, or that the page has preloaded. Else the latest. */
+  /**
+   * Takes what the browser has kept, maybe for weeks, and what the page has preloaded: Safari would load that again for
+   * another cache mode.
+   */
   readonly openSchema = async (address: string): Promise<SchemaNode> => {
-    const schema = await this.readSchema(address, 'default'); // WebKit would load a preloaded one again for any other mode
+    const schema = await this.readSchema(address, 'default');
     return isSchema(schema) ? schema : this.fetchSchema(address);
   };
 
