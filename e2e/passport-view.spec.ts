@@ -67,6 +67,30 @@ journey('a model or video that is missing says so, and the other media still sho
   }
 });
 
+journey('a phone shows pictures whose brand writes “http:”', async ({ openWallet, sandbox, server }) => {
+  const phone = await openWallet('android');
+  const { page } = phone;
+  // Android's page is at https:, where the browser shows nothing from http:.
+  await page.route('https://localhost/**', async (route) => {
+    const { pathname, search } = new URL(route.request().url());
+    await route.fulfill({ response: await route.fetch({ url: server.url + pathname + search }) });
+  });
+  await page.context().grantPermissions(['local-network-access']); // the brand's server is on this machine
+  const body = '<svg xmlns="http://www.w3.org/2000/svg" width="30" height="30" />';
+  await page.route('https://brand.example/**', (route) => route.fulfill({ contentType: 'image/svg+xml', body }));
+  const url = 'http://brand.example/watch.svg';
+  const medias = [1, 2].map((order) => ({ type: 'product', mediaType: 'picture', url, order }));
+  await page.goto('https://localhost/?ionic:animated=false');
+
+  await openTestnetPassport(phone, await mintWatch(sandbox, { medias, description: `<img src="${url}">` }));
+
+  const widths = () =>
+    page
+      .locator('lib-thumbnails img, lib-brand-text img')
+      .evaluateAll((pictures) => pictures.map((picture) => (picture as HTMLImageElement).naturalWidth));
+  await expect.poll(widths).toEqual([30, 30, 30]);
+});
+
 journey('a video plays by itself, without sound', async ({ openWallet, sandbox }) => {
   const phone = await openWallet('android');
   await openTestnetPassport(phone, await sandbox.sample('testnet', 'video'));

@@ -30,8 +30,9 @@ const args = [
   // No name outside this machine resolves: a journey that needs the network fails at once.
   '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE 127.0.0.1, EXCLUDE localhost, EXCLUDE *.localhost',
   // Chromium preloads two hidden address-bar popups per window, which cost as much as the wallet itself.
+  // By itself it also turns pictures' "http:" into "https:", which the apps' web views don't do.
   // This flag overrides Playwright's own list, so MediaRouter is repeated: it triggers a prompt on macOS.
-  '--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup,MediaRouter',
+  '--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup,AutoupgradeMixedContent,MediaRouter',
 ];
 
 /** Starts the Chromium that `CHROMIUM` names, else the one that `provideChromium` has fetched, else an installed one. */

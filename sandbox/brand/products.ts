@@ -30,6 +30,31 @@ const actions = {
 /** A made-up id: the sandbox has no video service, so the player finds no film. */
 const film = 'https://www.youtube.com/watch?v=sandboxFilm';
 
+/** What a text editor of a shop gets when somebody pastes paragraphs from Word. */
+const fromWord = (...paragraphs: string[]): string => `<!--[if gte mso 9]><xml>
+ <w:WordDocument>
+  <w:View>Normal</w:View>
+ </w:WordDocument>
+</xml><![endif]-->
+<style>
+<!--
+ /* Style Definitions */
+ p.MsoNormal, li.MsoNormal, div.MsoNormal
+	{margin:0cm; font-size:12.0pt; font-family:"Calibri",sans-serif;}
+-->
+</style>
+${paragraphs.map(wordParagraph).join('\n\n')}`;
+
+const wordParagraph = (text: string): string =>
+  `<p class="MsoNormal" style="margin-bottom:0cm;line-height:normal"><span lang="EN-US" style="font-size:12.0pt;font-family:&quot;Calibri&quot;,sans-serif">${text}<o:p></o:p></span></p>`;
+
+/** The same from Apple's Notes. */
+const fromNotes = (...paragraphs: string[]): string => `<style type="text/css">
+p.p1 {margin: 0.0px 0.0px 0.0px 0.0px; font: 13.0px 'Helvetica Neue'}
+</style>
+${paragraphs.map((text) => `<p class="p1">${text}</p>`).join('\n')}
+`;
+
 /** The sample brand's products. Together they use every field that a certificate can show. */
 export function products(media: MediaAddress) {
   const picture = (file: string, order: number, type = 'product') => ({
@@ -77,7 +102,7 @@ export function products(media: MediaAddress) {
           'material',
           'Recycled steel',
           '92 % of the case',
-          '<p>Melted and forged <b>within 80 km</b> of the workshop.</p><p>The other 8 % are new steel, which the crown needs to stay tight.</p>',
+          '<p>Melted and forged <b>within 80 km</b> of the workshop.</p>\n<p>The other 8 % are new steel, which the crown needs to stay tight.</p>',
           {
             medias: [
               picture('workshop.svg', 1, 'transparencyPicture'),
@@ -139,7 +164,10 @@ export function products(media: MediaAddress) {
       language: 'en-US',
       name: 'Corso',
       model: 'Cognac',
-      description: 'A handbag of full-grain leather with a brass lock. Lined with linen, sewn with waxed thread.',
+      description: fromWord(
+        'A handbag of full-grain leather with a brass lock.',
+        'Lined with linen, sewn with waxed thread, and made to be repaired.',
+      ),
       category: 'Bag',
       serialnumber: [{ type: 'serialnumber', value: 'HR-CO-1180' }],
       medias: [picture(`bag.svg?${plum}`, 2), picture('bag.svg', 1), picture(`bag.svg?${olive}`, 3)],
@@ -156,7 +184,7 @@ export function products(media: MediaAddress) {
       language: 'en-US',
       name: 'Alba High',
       model: 'Blue suede',
-      description: 'A canvas shoe with suede and a sole of natural rubber that can be replaced.',
+      description: fromNotes('A canvas shoe with suede.', 'The sole of natural rubber can be replaced.'),
       category: 'Shoes',
       serialnumber: [{ type: 'serialnumber', value: 'HR-AL-42-0093' }],
       medias: [
@@ -174,7 +202,13 @@ export function products(media: MediaAddress) {
       language: 'en-US',
       name: 'Nocturne',
       model: 'Midnight dial',
-      description: `<p>A dress watch with a dial of <b>fired enamel</b>, of which twelve are made in a year.</p><ul><li>38 mm, steel</li><li>72 hours of power reserve</li></ul><p>Read <a href="${brandWebsite}/enamel">how the dial is fired</a>.</p>`,
+      description: `<p>A dress watch with a dial of <b>fired enamel</b>, of which twelve are made in a year.</p>
+<ul>
+  <li>38 mm, steel</li>
+  <li>72 hours of power reserve</li>
+</ul>
+<p>Read <a href="${brandWebsite}/enamel">how the dial is fired</a>.<br />
+It takes a week.</p>`,
       category: 'Watch',
       serialnumber: [
         { type: 'serialnumber', value: 'OR-N-0009' },
@@ -283,7 +317,8 @@ export const welcomeMessage = (media: MediaAddress): Content => ({
   $schema: `${schemas}/version1/ZerlinMessage-i18n.json`,
   language: 'en-US',
   title: 'Welcome to the family',
-  content: 'Thank you for wearing something that we made. Come and see the workshop: owners are always welcome.',
+  content:
+    '<p>Thank you for wearing something that we made.</p>\n<p>Come and see the workshop: owners are always welcome.</p>',
   pictures: [{ type: 'product', mediaType: 'picture', url: media('workshop.svg'), order: 1 }],
   externalContents: [
     { type: 'website', title: 'Plan a visit', url: brandWebsite, order: 1 },

@@ -41,6 +41,7 @@ export { defaultImages } from './display/default-images';
 export { DisplayMapperService } from './display/display-mapper.service';
 export {
   doubtfulProseOf,
+  fileAddressOf,
   lineOf,
   linksOf,
   mediasOf,

@@ -7,7 +7,7 @@ import {
   type BrandIdentity,
 } from './brand';
 import { commonPlaceHolder, type CertificateDisplay } from './certificate-display';
-import { doubtfulProseOf, lineOf, textOf } from './entries';
+import { doubtfulProseOf, fileAddressOf, lineOf, textOf } from './entries';
 import { ownershipTransfer, type EventDisplay } from './event-display';
 import { productListPlaceholder, tileBackgroundOrder, type ProductListItem } from './product-list-item';
 
@@ -28,7 +28,7 @@ export function poapToCertificateDetails({ poapNFT: { event }, identity }: Badge
   const placeholder = structuredClone(commonPlaceHolder);
   if (!event?.fancy_id) return placeholder;
 
-  const picture = textOf(event.image_url);
+  const picture = fileAddressOf(event.image_url);
   const url = textOf(event.event_url);
   return {
     ...placeholder,
@@ -54,7 +54,7 @@ export function poapToCertificateListItem({ poapNFT: { event, tokenId }, identit
     brandName: brandName(identity) ?? '',
     brandLogo: brandImageLogo(identity, brandLogoHeaderOrder),
     imgurl: brandImageLogo(identity, tileBackgroundOrder),
-    cornerPicture: textOf(event.image_url),
+    cornerPicture: fileAddressOf(event.image_url),
     certificateId: String(tokenId ?? productListPlaceholder.certificateId),
     scanned: false,
   };
@@ -68,7 +68,7 @@ export function poapNFTToEventDisplay({ poapNFT: { event, owner, created_date },
     date: new Date(time),
     avatar: brandImageLogo(identity, ['brandLogoSquare']),
     publicKey,
-    detail: { imgurl: textOf(event?.image_url), description: doubtfulProseOf(event?.description) },
+    detail: { imgurl: fileAddressOf(event?.image_url), description: doubtfulProseOf(event?.description) },
   });
   const name = lineOf(event?.name) ?? '';
   const items = [

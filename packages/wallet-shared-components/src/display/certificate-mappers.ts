@@ -10,6 +10,7 @@ import {
 import { brandLinkType } from './brand-link-types';
 import { commonPlaceHolder, getAssetType, type CertificateDisplay } from './certificate-display';
 import {
+  fileAddressOf,
   firstOfType,
   isRecord,
   lineOf,
@@ -82,7 +83,7 @@ class ZerlinAssetCertificateDisplayMapper extends Mapper<CertificateDisplay, [Ce
     const pictures = [content['picture'], ...recordsOf(content['pictures']).map(({ src }) => src)];
     return {
       ...commonFields(certificate),
-      pictures: pictures.flatMap((url) => textOf(url) || []),
+      pictures: pictures.flatMap((url) => fileAddressOf(url) || []),
       links: linksOf(content.externalContents),
       transparency: false,
       customAttributes: [],

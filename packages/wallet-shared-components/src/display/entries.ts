@@ -1,3 +1,5 @@
+import { withScheme } from '../pipes/script-address';
+
 // An issuer's document can hold any JSON, whatever its type says. These readers treat a wrong type as a missing value.
 
 /** An entry of `medias`. */
@@ -49,21 +51,39 @@ export const textOf = (value: unknown): string | undefined => (typeof value === 
 /** For a name or the like, which is shown in full. Laying out a text of a megabyte would freeze the page. */
 export const lineOf = (value: unknown): string | undefined => textOf(value)?.slice(0, 1000);
 
+/**
+ * What editors leave in a text and no page shows: comments, also conditional ones, and styles. As in a browser, one without
+ * an end hides the rest. So each beginning is a match, and thousands of them take no longer than other text.
+ */
+const unseen =
+  /<!--(?:-?>|[^]*?(?:--!?>|$))|<(?:script|style|title)(?![^\s/>])[^]*?(?:<\/(?:script|style|title)(?![^\s/>])[^>]*>?|$)|<(?:[!?]|\/(?![a-z]))[^>]*>?/gi;
+/** Word writes long ones, and where a text is cut its markup counts. */
+const styleAttribute = /(<[a-z][^<>]*?)\sstyle=(?:"[^"]*"|'[^']*'|[^\s"'<>]+)/gi;
+
+const seenTextOf = (value: unknown): string | undefined =>
+  textOf(value)?.replace(unseen, '').replace(styleAttribute, '$1');
+
 /** For a description or a message. An honest one can have 300 kB. */
-export const proseOf = (value: unknown): string | undefined => textOf(value)?.slice(0, 400_000);
+export const proseOf = (value: unknown): string | undefined => seenTextOf(value)?.slice(0, 400_000);
 
 /**
  * For prose that may be a stranger's. To lay out a text without spaces, or in two directions, takes time by the square of
  * its length: 30,000 letters freeze the page for ten seconds.
  */
 export function doubtfulProseOf(value: unknown): string | undefined {
-  const text = textOf(value);
+  const text = seenTextOf(value);
   return text && text.length > 5000 ? `${text.slice(0, 5000)}…` : text;
 }
 
+/** Of a picture or a film. */
+export const fileAddressOf = (value: unknown): string | undefined => {
+  const address = textOf(value);
+  return address && withScheme(address);
+};
+
 /** Of a link, which goes by its address if it has no title. */
 const addressOf = (value: unknown): string | undefined => {
-  const address = textOf(value);
+  const address = fileAddressOf(value);
   return address && address.length > 10_000 ? undefined : address;
 };
 
@@ -79,9 +99,9 @@ export const mediasOf = (list: unknown): Media[] =>
   entriesOf(list, {
     mediaType: textOf,
     type: textOf,
-    url: textOf,
-    thumbnail: textOf,
-    preview: textOf,
+    url: fileAddressOf,
+    thumbnail: fileAddressOf,
+    preview: fileAddressOf,
     order: numberOf,
   });
 
@@ -95,7 +115,7 @@ export const transparencyItemsOf = (list: unknown): TransparencyItem[] =>
   entriesOf(list, { category: lineOf, title: lineOf, subtitle: lineOf, description: proseOf })
     .map((item): TransparencyItem => ({
       ...item,
-      ...('pictures' in item && { pictures: textsOf(item['pictures']) }),
+      ...('pictures' in item && { pictures: textsOf(item['pictures']).map(withScheme) }),
       ...('medias' in item && { medias: mediasOf(item['medias']) }),
       ...('externalContents' in item && { externalContents: linksOf(item['externalContents']) }),
     }))

@@ -1,7 +1,7 @@
 import type { CertificateSummary, ZerlinTokenId } from '@zerlin/zerlinjs';
 import { brandImageLogo, brandLogoHeaderOrder, brandName } from './brand';
 import { defaultImages } from './default-images';
-import { firstOfType, lineOf, mediasOf, proseOf, textOf, type Media } from './entries';
+import { fileAddressOf, firstOfType, lineOf, mediasOf, proseOf, type Media } from './entries';
 import { Mapper } from './mapper';
 import { schemaOf } from './schema';
 
@@ -48,7 +48,7 @@ class ZerlinAssetProductListDisplayMapper extends Mapper<ProductListItem, [Certi
     return {
       ...commonFields(certificate),
       imgurl: brandImageLogo(certificate.issuer?.identity, tileBackgroundOrder),
-      cornerPicture: textOf(certificate.content?.data?.['picture']),
+      cornerPicture: fileAddressOf(certificate.content?.data?.['picture']),
     };
   }
 }

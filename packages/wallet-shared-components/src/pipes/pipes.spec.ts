@@ -4,7 +4,7 @@ import { DomSanitizer } from '@angular/platform-browser';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { ImageSourceService } from './image-source';
 import { PipeModule } from './pipe.module';
-import { ImageSourcePipe, SafePipe } from './pipes';
+import { ImageSourcePipe, SafeHtmlPipe, SafePipe } from './pipes';
 
 @Component({ imports: [PipeModule], template: '<div [innerHTML]="text | safeHtml"></div>' })
 class DescriptionComponent {
@@ -23,6 +23,41 @@ it('a text from outside keeps its markup and loses whatever could run', async ()
   expect(shown.querySelector('a[target=_blank]')?.getAttribute('href')).toBe('https://brand.example/care');
   expect(shown.querySelector('script, [onerror], [href^=javascript]')).toBeNull();
   expect(shown.querySelectorAll('a[href]')).toHaveLength(1);
+});
+
+const shownOf = (html: string): string => {
+  const trusted = TestBed.runInInjectionContext(() => new SafeHtmlPipe()).transform(html);
+  return TestBed.inject(DomSanitizer).sanitize(SecurityContext.HTML, trusted)!;
+};
+
+it.each([
+  [
+    'after a block',
+    '\n<p>Watch</p>\r\n\r\n<ul>\n  <li>Steel</li>\n</ul>\nStrap',
+    '<p>Watch</p><ul><li>Steel</li></ul>Strap',
+  ],
+  ['after a <br>', 'Watch<br />\nStrap', 'Watch<br>Strap'],
+])('a line break %s is no part of the text', (_, written, shown) => {
+  expect(shownOf(written)).toBe(shown);
+});
+
+it.each(['Watch\n\nStrap', '<p>A <b>watch</b>\nA strap</p>', '<pre>A\n  <br>\n  B</pre>', '<p>A</p>&nbsp;<p>B</p>'])(
+  '%j stays as it is',
+  (text) => {
+    expect(shownOf(text)).toBe(text);
+  },
+);
+
+it('pictures and links without a scheme are those at https:', () => {
+  const shown = shownOf(
+    '<a href="//a.example">A</a><video src="//b.example" poster="//c.example"></video><img srcset="//d.example 1x, //e.example 2x">',
+  );
+
+  expect(shown.match(/\S+example/g)).toEqual(
+    ['href="', 'src="', 'poster="', 'srcset="', ''].map(
+      (before, index) => `${before}https://${'abcde'[index]}.example`,
+    ),
+  );
 });
 
 it.each([

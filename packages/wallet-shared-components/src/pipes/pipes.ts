@@ -2,7 +2,7 @@ import { Pipe, SecurityContext, inject, type PipeTransform } from '@angular/core
 import { DomSanitizer, type SafeHtml, type SafeValue } from '@angular/platform-browser';
 import { ImageSourceService, InterceptorAbstractService } from './image-source';
 import { lightHtml } from './light-html';
-import { isScriptAddress } from './script-address';
+import { isScriptAddress, withScheme } from './script-address';
 
 /** Sanitises HTML. */
 @Pipe({ name: 'safeHtml' })
@@ -11,7 +11,11 @@ export class SafeHtmlPipe implements PipeTransform {
 
   transform(value: string | null | undefined): SafeHtml {
     const cleaned = this.sanitizer.sanitize(SecurityContext.HTML, lightHtml(value ?? '')) ?? '';
-    return this.sanitizer.bypassSecurityTrustHtml(withoutScriptAddresses(cleaned));
+    const template = document.createElement('template'); // inert: it loads no pictures
+    template.innerHTML = cleaned;
+    mendAddresses(template.content);
+    removeBreaksBetweenTags(template.content);
+    return this.sanitizer.bypassSecurityTrustHtml(template.innerHTML);
   }
 }
 
@@ -19,22 +23,31 @@ export class SafeHtmlPipe implements PipeTransform {
  * Angular's sanitiser puts "unsafe:" before a `javascript:` address, but also before any that begins with a blank, and
  * lets the other script schemes pass.
  */
-function withoutScriptAddresses(html: string): string {
-  const template = document.createElement('template'); // inert: it loads no pictures
-  template.innerHTML = html;
-  for (const element of template.content.querySelectorAll('[href], [src]')) {
-    for (const name of ['href', 'src']) {
+function mendAddresses(content: DocumentFragment): void {
+  for (const element of content.querySelectorAll('[href], [src], [poster], [srcset]')) {
+    for (const name of ['href', 'src', 'poster', 'srcset']) {
       const address = element.getAttribute(name)?.replace(/^unsafe:\s*/, '');
       if (address === undefined) continue;
-      if (isScriptAddress(address) && !isEmbeddedPicture(element, address)) element.removeAttribute(name);
-      else element.setAttribute(name, address);
+      const isEmbeddedPicture = name !== 'href' && address.startsWith('data:image/');
+      if (isScriptAddress(address) && !isEmbeddedPicture) element.removeAttribute(name);
+      else element.setAttribute(name, withScheme(address));
     }
   }
-  return template.innerHTML;
 }
 
-const isEmbeddedPicture = (element: Element, address: string): boolean =>
-  element.localName === 'img' && address.startsWith('data:image/');
+const blocks =
+  'address, article, aside, blockquote, br, caption, center, dd, details, div, dl, dt, figcaption, figure, footer, h1, h2, h3, h4, h5, h6, header, hr, li, main, nav, ol, p, pre, section, summary, table, tbody, td, tfoot, th, thead, tr, ul';
+
+/** Editors and shop systems write a line break after each block and `<br>`, which a brand's text would show. */
+function removeBreaksBetweenTags(content: DocumentFragment): void {
+  const texts = document.createTreeWalker(content, NodeFilter.SHOW_TEXT);
+  while (texts.nextNode()) {
+    const text = texts.currentNode as Text;
+    const before = text.previousSibling ?? text.parentNode;
+    const isAfterTag = before instanceof Element ? before.matches(blocks) : before === content;
+    if (isAfterTag && !text.parentElement?.closest('pre')) text.data = text.data.replace(/^[ \t\r\n]+/, '');
+  }
+}
 
 /**
  * Bypasses Angular's sanitiser, so use it for trusted values only. The default type is a resource URL (an iframe).

@@ -9,6 +9,12 @@ export const isScriptAddress = (address: unknown): boolean =>
 export const isAbsolute = (address: string): boolean => /^\s*([a-z][\w+.-]*:|\/\/)/i.test(address);
 
 /**
+ * An address, or the list of a `srcset`, in which "//" is "https://": an iPhone's app is at capacitor://, and would ask for
+ * capacitor://brand.example.
+ */
+export const withScheme = (address: string): string => address.replace(/(^\s*|,\s+)\/\//g, '$1https://');
+
+/**
  * Whether an address that a brand wrote may be framed. The host is compared, not the origin: Android serves the app
  * under both "http:" and "https:".
  */

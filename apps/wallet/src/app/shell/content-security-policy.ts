@@ -16,6 +16,8 @@ export function addContentSecurityPolicy(document: Document): void {
     "worker-src 'self' blob:", // compressed 3D models are unpacked in such workers
     "object-src 'none'",
     "base-uri 'self'",
+    // The apps show no picture from "http:", but most are at "https:", too. A page from "http:" may itself have no such twin.
+    ...(document.location.protocol === 'http:' ? [] : ['upgrade-insecure-requests']),
   ].join('; ');
   document.head.append(meta);
 }

@@ -1,5 +1,6 @@
 import {
   doubtfulProseOf,
+  fileAddressOf,
   lineOf,
   parseBadgeTime,
   type BrandIdentity,
@@ -24,12 +25,13 @@ export interface PoapCertificate {
 /** Never authentic: nobody has checked what the badge service says. */
 export function poapCertificateSummaryMapper({ poapNft, identity }: PoapCertificate): BadgeSummary {
   const { tokenId, id, claimed, event } = poapNft;
+  const picture = fileAddressOf(event.image_url);
   return {
     id: String(tokenId ?? id ?? ''),
     name: lineOf(event.name) || `#${tokenId ?? id ?? ''}`,
     description: doubtfulProseOf(event.description) ?? null,
     model: null,
-    medias: event.image_url ? [{ type: 'picture', mediaType: 'picture', url: event.image_url }] : [],
+    medias: picture ? [{ type: 'picture', mediaType: 'picture', url: picture }] : [],
     isPassport: false,
     isOwner: null,
     isRequestable: !claimed,

@@ -3,8 +3,8 @@ import {
   authenticityOf,
   certificateDisplayMapper,
   productNameOf,
+  proseOf,
   recordsOf,
-  textOf,
   type CertificateDisplay,
 } from '@zerlinprivate/wallet-shared-components/display';
 import { isScriptAddress } from '@zerlinprivate/wallet-shared-components/frame';
@@ -30,9 +30,11 @@ export const refuted = ({ content, ...certificate }: CertificateSummary): Certif
 export function withoutMedia(certificate: CertificateSummary): CertificateSummary {
   const { content, issuer } = certificate;
   const { $schema, category, subCategory, name, model, serialnumber, ...more } = content?.data ?? {};
+  const description = withoutPictures(proseOf(more['description']) ?? '');
   const data = {
     ...{ $schema, category, subCategory, name, model, serialnumber },
-    description: withoutPictures(textOf(more['description']) ?? ''),
+    // Whoever shows it reads it again. What that would leave out could part two halves of a picture.
+    description: proseOf(description) === description ? description : '',
     externalContents: recordsOf(more.externalContents).filter(({ type }) => type !== 'transparency'),
   };
   const identity = issuer && { ...issuer.identity, data: { name: issuer.identity.data?.name } };

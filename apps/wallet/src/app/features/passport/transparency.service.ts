@@ -1,11 +1,16 @@
 import { HttpClient, HttpErrorResponse } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import { parseDocument } from '@zerlin/zerlinjs/document';
+import { fileAddressOf } from '@zerlinprivate/wallet-shared-components/display';
 import { firstValueFrom } from 'rxjs';
 import * as v from 'valibot';
 import { fetchBoundedText, parseReply, validEntriesOf } from '../../core/platform/requests';
 
 const text = v.fallback(v.optional(v.string()), undefined);
+const picture = v.pipe(
+  text,
+  v.transform((address) => fileAddressOf(address)),
+);
 
 /** A member of the wrong type is missing. */
 const Entry = v.object({
@@ -14,15 +19,14 @@ const Entry = v.object({
   /** The kind of entry, such as "Materials". */
   type: text,
   category: text,
-  /** The address of a picture. */
-  avatar: text,
+  avatar: picture,
   detail: v.fallback(
     v.optional(
       v.object({
         /** HTML. */
         htmlPage: text,
         description: text,
-        imgurl: text,
+        imgurl: picture,
       }),
     ),
     undefined,

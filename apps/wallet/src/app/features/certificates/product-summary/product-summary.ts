@@ -7,6 +7,7 @@ import {
   brandName,
   brandSocialmedia,
   defaultImages,
+  fileAddressOf,
   lineOf,
   linksOf,
   mediasOf,
@@ -14,7 +15,6 @@ import {
   recordsOf,
   schemaOf,
   shownIssuer,
-  textOf,
   typedValuesOf,
   verdictOn,
   type Authenticity,
@@ -113,7 +113,7 @@ function getCertificateMedias(certificate: CertificateSummary): Media[] {
   // Under another schema `picture` is not sealed, and a server could have added it.
   const mainPicture = schemaOf(certificate) === 'asset' ? data?.['picture'] : undefined;
   const sources = [mainPicture, ...recordsOf(data?.['pictures']).map(({ src }) => src)];
-  const pictures = [...new Set(sources.flatMap((source) => textOf(source) || []))];
+  const pictures = [...new Set(sources.flatMap((source) => fileAddressOf(source) || []))];
   if (!pictures.length) return mediasOf(data?.medias);
   return pictures.map((url, index) => ({ type: 'product', mediaType: 'picture', url, order: index + 1 }));
 }

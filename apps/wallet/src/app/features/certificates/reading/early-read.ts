@@ -24,7 +24,8 @@ export function readEarly(connectSdk: typeof connect, wanted: CertificateToRead)
 function preloadPicture({ content }: CertificateSummary): void {
   const picture = content?.data?.medias?.find(({ type, mediaType }) => type === 'product' && mediaType === 'picture');
   const url = picture?.['url'];
-  if (typeof url === 'string') preload(url, 'image'); // a brand can write anything there
+  if (typeof url !== 'string') return; // a brand can write anything there
+  preload(url.replace(/^http:/, location.protocol), 'image'); // as the page's policy will do, which comes later
 }
 
 /** The early read of this certificate, once. It gives undefined if it fails. */
