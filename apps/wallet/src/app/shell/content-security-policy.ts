@@ -16,7 +16,8 @@ export function addContentSecurityPolicy(document: Document): void {
     "worker-src 'self' blob:", // compressed 3D models are unpacked in such workers
     "object-src 'none'",
     "base-uri 'self'",
-    // The apps show no picture from "http:", but most are at "https:", too. A page from "http:" may itself have no such twin.
+    // The apps show no pictures from "http:", but most servers have them at "https:", too. A page from "http:", such as
+    // that of `npm start`, would then ask its own server over "https:".
     ...(document.location.protocol === 'http:' ? [] : ['upgrade-insecure-requests']),
   ].join('; ');
   document.head.append(meta);
