@@ -255,6 +255,30 @@ describe('The camera', () => {
   });
 });
 
+describe('A small code', () => {
+  journey.for(['off', 'on'])(
+    'is read by an iPhone, which can focus only from afar: with the light %s',
+    async (light, { openWallet, sandbox }) => {
+      const { link, path } = await mint(sandbox);
+      const phone = await openWallet('iphone');
+      await startScanning(phone);
+      if (light === 'on') await button(phone, 'Light').click();
+      await phone.camera.holdSmall(link);
+      await expectPath(phone, path);
+    },
+  );
+
+  journey('does not change the picture of other phones', async ({ openWallet, sandbox }) => {
+    const old = await openWallet('iphone');
+    old.camera.hasZoom = false;
+    for (const phone of [old, await openWallet('android')]) {
+      await startScanning(phone);
+      expect(await phone.camera.zoom()).toBe(1);
+      await expectToScan(phone, sandbox);
+    }
+  });
+});
+
 describe('A code that stays in view', () => {
   journey('opens its passport once, and again only when the user wants it', async ({ openWallet, sandbox }) => {
     const phone = await openWallet('android', { owner: newOwner() });

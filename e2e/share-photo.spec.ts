@@ -59,6 +59,7 @@ journey('The shared picture is what the owner saw in the window, frame and all',
 
   for (const facing of ['user', 'environment']) {
     await expect.poll(() => camera.facing()).toBe(facing);
+    expect(await camera.zoom()).toBe(1);
     const { largest, size } = await takeAndShare(phone);
     expect(size).toEqual([1170, 1170]);
     expect(largest).toBeLessThan(20);

@@ -3,8 +3,15 @@ export interface CameraAnswer {
   /** The name of the `DOMException` with which the request fails. */
   error?: string;
   hasTorch: boolean;
-  /** Data URL of the picture held before the lens. */
-  picture: string;
+  hasZoom: boolean;
+  held: HeldPicture;
+}
+
+export interface HeldPicture {
+  /** Data URL. */
+  src: string;
+  /** It is 2 cm wide, and 20 cm before the lens. All else fills the frame, as the user moves it. */
+  isSmall?: boolean;
 }
 
 export interface CameraWindow {
@@ -12,7 +19,10 @@ export interface CameraWindow {
   cameraPausesApp(): Promise<boolean>;
   requestCamera(): Promise<CameraAnswer>;
   firePluginEvent(plugin: string, event: string, value: unknown): void;
-  camera: { held: HTMLImageElement; tracks: (MediaStreamTrack & { isTorchOn?: boolean })[] };
+  camera: {
+    held: HTMLImageElement & HeldPicture;
+    tracks: (MediaStreamTrack & { isTorchOn?: boolean; zoom?: number })[];
+  };
 }
 
 /**
@@ -24,7 +34,7 @@ export function installCamera(): void {
   const page = window as unknown as CameraWindow;
   const { held, tracks } = (page.camera = { held: new Image(), tracks: [] } as CameraWindow['camera']);
 
-  function film(hasTorch: boolean, facingMode?: string): MediaStream {
+  function film({ hasTorch, hasZoom }: CameraAnswer, facingMode?: string): MediaStream {
     const canvas = Object.assign(document.createElement('canvas'), { width: 720, height: 1280 });
     const pen = canvas.getContext('2d')!;
     const stream = canvas.captureStream();
@@ -33,15 +43,21 @@ export function installCamera(): void {
       if (track.readyState === 'ended') return;
       pen.fillStyle = 'gray';
       pen.fillRect(0, 0, 720, 1280);
-      if (held.naturalWidth) pen.drawImage(held, 170, 450, 380, 380);
+      const width = held.isSmall ? 90 * (track.zoom ?? 1) : 380;
+      pen.filter = held.isSmall ? 'blur(1px)' : 'none'; // no lens is sharp to the pixel
+      if (held.naturalWidth) pen.drawImage(held, 360 - width / 2, 640 - width / 2, width, width);
+      pen.filter = 'none';
       setTimeout(draw, 100);
     };
     draw();
     track.getSettings = () => ({ facingMode });
-    track.getCapabilities = () => (hasTorch ? { torch: true } : {}) as MediaTrackCapabilities;
-    track.applyConstraints = async (constraints) => {
-      if (!hasTorch) throw new DOMException('Unsupported constraint', 'OverconstrainedError');
-      track.isTorchOn = (constraints?.advanced?.[0] as { torch?: boolean } | undefined)?.torch;
+    const abilities = { ...(hasTorch && { torch: true }), ...(hasZoom && { zoom: { min: 1, max: 10 } }) };
+    track.getCapabilities = () => abilities as MediaTrackCapabilities;
+    track.applyConstraints = async ({ advanced: [wanted = {}] = [] } = {}) => {
+      const isAble = Object.keys(wanted).every((ability) => ability in abilities);
+      if (!isAble) throw new DOMException('Unsupported constraint', 'OverconstrainedError');
+      const { torch, zoom } = wanted as { torch?: boolean; zoom?: number };
+      Object.assign(track, { isTorchOn: torch, zoom }); // what is not named ends
     };
     tracks.push(track);
     return stream;
@@ -50,11 +66,11 @@ export function installCamera(): void {
   navigator.mediaDevices.getUserMedia = async ({ video } = {}) => {
     const pausesApp = await page.cameraPausesApp();
     if (pausesApp) page.firePluginEvent('App', 'pause', null);
-    const { error, hasTorch, picture } = await page.requestCamera();
+    const answer = await page.requestCamera();
     // Android reports the user's answer first, and resumes the app after it.
     if (pausesApp) setTimeout(() => page.firePluginEvent('App', 'resume', null), 50);
-    if (error) throw new DOMException('The camera is not available', error);
-    held.src = picture;
-    return film(hasTorch, (video as { facingMode?: string }).facingMode);
+    if (answer.error) throw new DOMException('The camera is not available', answer.error);
+    Object.assign(held, answer.held);
+    return film(answer, (video as { facingMode?: string }).facingMode);
   };
 }

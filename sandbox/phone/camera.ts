@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import QRCode from 'qrcode';
-import { installCamera, type CameraAnswer, type CameraWindow } from './camera-in-page.ts';
+import { installCamera, type CameraAnswer, type CameraWindow, type HeldPicture } from './camera-in-page.ts';
 
 /**
  * A phone's camera. It films a grey wall, or the QR code that a test holds before it.
@@ -14,13 +14,15 @@ export class PhoneCamera {
   /** A busy camera is held by another app. */
   hardware: 'working' | 'missing' | 'busy' = 'working';
   hasTorch = true;
+  /** Those of iOS 16 have none. */
+  hasZoom = true;
   /** The camera does not start until this resolves. */
   warmUp?: Promise<unknown>;
   /** How often the app has asked for the camera. */
   requests = 0;
 
   readonly #page: Page;
-  #picture = '';
+  #held: HeldPicture = { src: '' };
 
   constructor(page: Page) {
     this.#page = page;
@@ -36,16 +38,21 @@ export class PhoneCamera {
 
   /** Holds the QR code of a text before the lens, until the next `hold` or `lookAway`. */
   async hold(text: string): Promise<void> {
-    await this.#show(await QRCode.toDataURL(text, { width: 380 }));
+    await this.#show({ src: await QRCode.toDataURL(text, { width: 380 }) });
+  }
+
+  /** Holds a code of 1.5 cm before the lens, such as one on a clasp. Newer iPhones can't focus nearer than 20 cm. */
+  async holdSmall(text: string): Promise<void> {
+    await this.#show({ src: await QRCode.toDataURL(text, { width: 380 }), isSmall: true });
   }
 
   /** Holds a square PNG picture before the lens, such as a screenshot of a code on another phone. */
   holdPicture(picture: Buffer): Promise<void> {
-    return this.#show(`data:image/png;base64,${picture.toString('base64')}`);
+    return this.#show({ src: `data:image/png;base64,${picture.toString('base64')}` });
   }
 
   lookAway(): Promise<void> {
-    return this.#show('');
+    return this.#show({ src: '' });
   }
 
   /** How many streams of the camera are running. Zero when the camera is off. */
@@ -67,6 +74,13 @@ export class PhoneCamera {
     );
   }
 
+  /** 1 is the usual angle of view. */
+  zoom(): Promise<number> {
+    return this.#page.evaluate(
+      () => (window as unknown as CameraWindow).camera.tracks.find((track) => track.readyState === 'live')?.zoom ?? 1,
+    );
+  }
+
   isTorchOn(): Promise<boolean> {
     return this.#page.evaluate(() =>
       (window as unknown as CameraWindow).camera.tracks.some((track) => track.readyState === 'live' && track.isTorchOn),
@@ -80,11 +94,11 @@ export class PhoneCamera {
     );
   }
 
-  async #show(picture: string): Promise<void> {
-    this.#picture = picture;
+  async #show(held: HeldPicture): Promise<void> {
+    this.#held = { isSmall: false, ...held };
     await this.#page.evaluate(
-      (picture) => void ((window as unknown as CameraWindow).camera.held.src = picture),
-      picture,
+      (held) => void Object.assign((window as unknown as CameraWindow).camera.held, held),
+      this.#held,
     );
   }
 
@@ -94,6 +108,6 @@ export class PhoneCamera {
     await this.warmUp;
     const fault = { working: undefined, missing: 'NotFoundError', busy: 'NotReadableError' }[this.hardware];
     const error = this.permission === 'refused' ? 'NotAllowedError' : fault;
-    return { error, hasTorch: this.hasTorch, picture: this.#picture };
+    return { error, hasTorch: this.hasTorch, hasZoom: this.hasZoom, held: this.#held };
   }
 }

@@ -13,6 +13,8 @@ export interface CameraOptions {
   facing?: CameraFacing;
   /** The wanted length of the picture's longer side. The default suits a code, which is read sooner in a small one. */
   pixels?: number;
+  /** An iPhone then shows all at twice its size, for small codes: newer ones can't focus nearer than 15 to 20 cm. */
+  isForCodes?: boolean;
 }
 
 /** A running camera. */
@@ -50,7 +52,7 @@ class PhoneCamera extends CameraService {
 
   cameraPreview(
     video: HTMLVideoElement,
-    { facing = 'rear', pixels = 1280 }: CameraOptions = {},
+    { facing = 'rear', pixels = 1280, isForCodes = false }: CameraOptions = {},
   ): Observable<CameraState> {
     const constraints = { video: { facingMode: facingModes[facing], width: pixels, height: (pixels * 9) / 16 } };
     return new Observable((subscriber) => {
@@ -84,7 +86,7 @@ class PhoneCamera extends CameraService {
           track.onended = () => stop('failed'); // another app has taken the camera
           Object.assign(video, { srcObject: stream, muted: true, playsInline: true });
           video.play().catch(() => undefined); // rejects if the camera stops before its first frame
-          report(previewOf(track, video, facing));
+          report(previewOf(track, video, facing, isForCodes && Capacitor.getPlatform() === 'ios'));
         } catch (error) {
           stop(failures[(error as Error).name] ?? 'failed');
         }
@@ -116,13 +118,30 @@ class PhoneCamera extends CameraService {
   }
 }
 
-function previewOf(track: MediaStreamTrack, video: HTMLVideoElement, wanted: CameraFacing): CameraPreview {
+/** What the standard types leave out. An iPhone has the zoom from iOS 17 on. */
+interface Abilities {
+  torch?: boolean;
+  zoom?: unknown;
+}
+
+function previewOf(
+  track: MediaStreamTrack,
+  video: HTMLVideoElement,
+  wanted: CameraFacing,
+  isMagnified: boolean,
+): CameraPreview {
   const { facingMode = facingModes[wanted] } = track.getSettings();
+  const { torch: hasTorch = false, zoom } = track.getCapabilities() as Abilities;
+  const magnified = isMagnified && !!zoom && { zoom: 2 };
+  // Each call ends what the last one has set, so both go together.
+  const setTorch = (torch: boolean): Promise<void> =>
+    track.applyConstraints({ advanced: [{ ...(hasTorch && { torch }), ...magnified } as MediaTrackConstraintSet] });
+  if (magnified) setTorch(false).catch((error: unknown) => console.warn('The camera does not zoom', error));
   return {
     status: 'running',
     facing: facingMode === facingModes.front ? 'front' : 'rear',
-    hasTorch: !!(track.getCapabilities() as { torch?: boolean }).torch,
-    setTorch: (torch) => track.applyConstraints({ advanced: [{ torch } as MediaTrackConstraintSet] }),
+    hasTorch,
+    setTorch,
     takeSnapshot: () => toJpeg(video, video.videoWidth, video.videoHeight),
   };
 }

@@ -81,7 +81,7 @@ export class ScannerService {
 
   /** Starts the camera anew, in place of any scan that is running. */
   enableQrScanner(video: HTMLVideoElement): void {
-    this.enable(video, () => merge(this.qrCodes.scan(video), this.handleZerlinTestnetScan()));
+    this.enable(video, () => merge(this.qrCodes.scan(video), this.handleZerlinTestnetScan()), { isForCodes: true });
   }
 
   enableOcrScanner(video: HTMLVideoElement): void {
