@@ -7,7 +7,17 @@ import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
 import { lookNames, looks } from './looks.ts';
 import { openOwnBag } from './passport.ts';
-import { enterPin, loaderGone, openedAddresses, otherWallet, outlastToasts, see, tap } from './wallet.ts';
+import {
+  enterPin,
+  keepToasts,
+  loaderGone,
+  openedAddresses,
+  otherWallet,
+  outlastToasts,
+  see,
+  tap,
+  windTo,
+} from './wallet.ts';
 
 const site = deployment.brandWebsite;
 const network = 'mainnet';
@@ -72,27 +82,64 @@ describe('The owner taps a link', () => {
     ]);
   });
 
-  journey('to a file, which the phone shows in its own viewer', async ({ openWallet, sandbox }) => {
-    const owner = newOwner();
-    const { mint, products } = await sandbox.brand(network);
-    const bag = await mint({ owner: owner.address, content: products.clubBag });
-    const phone = await openWallet('iphone', { owner, path: pathTo(bag), hasClock: true });
-    const loader = phone.page.locator('app-loader .shown');
-    const files = () => phone.calls.filter(({ plugin }) => plugin === 'FileViewer');
+  journey('to a file, and looks at it for as long as he likes', async ({ openWallet, sandbox }) => {
+    const { media } = sandbox.services;
+    const { products } = await sandbox.brand(network);
+    const picture = products.clubBag.externalContents.find(({ type }) => type === 'system')!;
+    const guide = new URL('guides/..%2F..%2Fcare?v=2', picture.url).href;
+    media.on(
+      'GET',
+      '/guides/:name',
+      () => new Response('%PDF-1.7', { headers: { 'content-type': 'application/pdf' } }),
+    );
+    const links = [
+      { ...picture, url: `${picture.url}#allowsContentScaling=0` },
+      { type: 'system', title: 'The guide', url: guide },
+    ];
+    const { phone } = await openOwnBag(openWallet, sandbox, { device: 'iphone', links, hasClock: true });
+    const { fileViewer, memory, page } = phone;
+    const toasts = page.locator('ion-toast');
+    await keepToasts(phone);
+
+    await tap(phone, picture.title);
+    await expect.poll(() => fileViewer.shown).toMatch(/workshop\.svg$/);
+    for (let minute = 0; minute < 3; minute++) await page.clock.runFor(60_000);
+    await loaderGone(phone);
+    fileViewer.close();
+    expect(await toasts.count()).toBe(0);
+
+    await tap(phone, 'The guide');
+    await expect.poll(() => fileViewer.shown).toMatch(/^file:\/\/\/CACHE\/.+\.pdf$/);
+    expect([...memory.files.keys()]).toEqual([fileViewer.shown]);
+    fileViewer.close();
+    await page.clock.runFor(1000);
+    await loaderGone(phone);
+    expect(await toasts.count()).toBe(0);
+
+    for (const [fault, message] of [
+      [404, 'Oh noo'],
+      ['cut off', 'Please check your connection'],
+      ['silent', 'Please check your connection'],
+    ] as const) {
+      media.fail('/:file', fault);
+      await tap(phone, picture.title);
+      await windTo(phone, message, 10_000);
+      await loaderGone(phone);
+      await toasts.evaluateAll((all) => all.forEach((toast) => toast.remove()));
+    }
+    expect(fileViewer.shown).toBeUndefined();
+  });
+
+  journey('to a file, which Android opens in another app', async ({ openWallet, sandbox }) => {
+    const { products } = await sandbox.brand(network);
+    const links = products.clubBag.externalContents;
+    const { phone } = await openOwnBag(openWallet, sandbox, { links });
 
     await tap(phone, 'The workshop in a picture');
-    await expect.poll(files).toMatchObject([{ options: { url: expect.stringMatching('/media/workshop.svg') } }]);
-    await phone.page.clock.runFor(2000);
-    expect(await loader.count()).toBe(1);
-    await phone.page.clock.runFor(4000);
-    await loader.waitFor({ state: 'detached' });
-
-    phone.plugins['FileViewer']!['openDocumentFromUrl'] = () => {
-      throw new Error('no such file');
-    };
-    await tap(phone, 'The workshop in a picture');
-    await see(phone, 'Oh noo');
-    await loader.waitFor({ state: 'detached' });
+    await expect.poll(() => phone.fileViewer.shown).toContain('/media/workshop.svg');
+    await phone.page.locator('app-loader .shown').waitFor();
+    await phone.send('App', 'resume');
+    await phone.page.locator('app-loader .shown').waitFor({ state: 'detached', timeout: 2000 });
   });
 
   journey('to prove the ownership, and is asked for the PIN', async ({ openWallet, sandbox }) => {

@@ -126,7 +126,8 @@ export class Service {
   }
 
   async handle(request: Omit<ServiceRequest, 'name' | 'params'>): Promise<Response> {
-    const { method, path: pathname } = request;
+    const { path: pathname } = request;
+    const method = request.method === 'HEAD' ? 'GET' : request.method;
     const route = this.#routes.find((route) => route.method === method && route.pattern.test({ pathname }));
     const call = request.body as Partial<RpcCall> | undefined;
     const matched: ServiceRequest = {

@@ -2,6 +2,7 @@ import { setTimeout } from 'node:timers/promises';
 import { devices, type Browser, type BrowserContext, type Page } from 'playwright-core';
 import { installBridge, type NativeCall, type NativeReply } from './bridge.ts';
 import { PhoneCamera } from './camera.ts';
+import { FileViewer } from './file-viewer.ts';
 import { NfcReader, uriMessage } from './nfc.ts';
 import { workingPlugins, type NativePlugins } from './plugins.ts';
 import { PermissionQuestions } from './questions.ts';
@@ -36,13 +37,20 @@ export class Phone {
   readonly memory = new PhoneMemory();
   readonly nfc = new NfcReader();
   readonly camera: PhoneCamera;
+  readonly fileViewer: FileViewer;
   readonly page: Page;
   readonly plugins: NativePlugins;
   readonly questions = new PermissionQuestions();
   private readonly device: Device;
 
   private constructor(page: Page, device: Device, changes: NativePlugins) {
-    const plugins = { ...workingPlugins(this.memory), ...this.nfc.plugins, ...this.questions.plugins };
+    this.fileViewer = new FileViewer(device === 'iphone', this.memory);
+    const plugins = {
+      ...workingPlugins(this.memory),
+      ...this.fileViewer.plugins,
+      ...this.nfc.plugins,
+      ...this.questions.plugins,
+    };
     for (const [name, methods] of Object.entries(changes)) plugins[name] = { ...plugins[name], ...methods };
     this.camera = new PhoneCamera(page);
     this.device = device;

@@ -27,12 +27,13 @@ export const workingPlugins = (memory: PhoneMemory): NativePlugins => ({
       const { status, headers } = await fetch(url);
       return { status, headers: Object.fromEntries(headers) };
     },
+    request: async ({ url, method }: { url: string; method: string }) => {
+      const reply = await fetch(url, { method });
+      return { status: reply.status, headers: Object.fromEntries(reply.headers), url: reply.url };
+    },
   },
   Clipboard: {
     write: () => undefined,
-  },
-  FileViewer: {
-    openDocumentFromUrl: () => undefined,
   },
   Device: {
     getInfo: () => ({ model: 'Pixel 7' }),

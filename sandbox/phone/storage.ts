@@ -49,6 +49,18 @@ export const storagePlugins = ({ files, secrets, preferences }: PhoneMemory): Na
       files.set(uri, data);
       return { uri };
     },
+    downloadFile: async ({ url, path, directory }) => {
+      const reply = await fetch(url.replace('#', '%23')); // as the plugin writes it
+      if (!reply.ok) throw Object.assign(new Error(`Error downloading file: ${url}`), { code: 'DOWNLOAD' });
+      const { href } = new URL(path, `file:///${directory}/`);
+      files.set(href, Buffer.from(await reply.arrayBuffer()).toString('base64'));
+      return { path: href };
+    },
+    rmdir: ({ path, directory }) => {
+      const inside = [...files.keys()].filter((file) => file.startsWith(`file:///${directory}/${path}/`));
+      if (!inside.length) throw new Error('There is no such folder');
+      for (const file of inside) files.delete(file);
+    },
   },
   BiometricAuthNative: {
     checkBiometry: () => ({ isAvailable: false, biometryType: 0, biometryTypes: [], deviceIsSecure: true }),

@@ -5,8 +5,8 @@ import { firstValueFrom, timer } from 'rxjs';
 import { FilePreview } from '../native/file-preview';
 import { brandAddress } from '../platform/brand-address';
 
-/** In milliseconds. A file can be large, and the phone downloads it before it shows anything. */
-const downloadTimeout = 60_000;
+/** In milliseconds. A file can be large, and an iPhone downloads it before it shows anything. */
+const downloadTimeout = 180_000;
 /** Milliseconds that the phone's viewer takes to appear over the app. */
 const viewerDelay = 5000;
 
@@ -16,13 +16,13 @@ export class OpenFileService {
   private readonly filePreview = inject(FilePreview);
   private readonly loader = inject(LoaderService);
 
-  /** The loader is shown until the viewer covers the app. */
+  /** The loader is shown until the viewer covers the app, or the user is back from it. */
   async open(written: string): Promise<void> {
     const url = brandAddress(written);
     if (!url || isScriptAddress(url)) throw new Error('A script address, or one without a scheme, is not opened');
-    await this.loader.during(async () => {
-      await withTimeout(downloadTimeout, this.filePreview.open(url));
-      await firstValueFrom(timer(viewerDelay));
-    });
+    const file = await this.loader.untilBack(() => withTimeout(downloadTimeout, this.filePreview.load(url)));
+    if (!file) return;
+    const isCovered = firstValueFrom(timer(viewerDelay));
+    await this.loader.during(() => Promise.race([this.filePreview.show(file), isCovered]));
   }
 }

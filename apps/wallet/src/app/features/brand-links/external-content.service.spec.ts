@@ -53,14 +53,15 @@ it.each([
   vi.useFakeTimers();
   vi.spyOn(console, 'warn').mockReturnValue();
   const silence = () => new Promise<never>(() => undefined);
+  const work = (task: () => unknown) => task();
   TestBed.configureTestingModule({
     providers: [
       ...unused.map((provide) => ({ provide, useValue: {} })),
       OpenFileService,
       MIVEXService,
-      { provide: FilePreview, useValue: { open: silence } },
+      { provide: FilePreview, useValue: { load: silence } },
       { provide: IsAuthGuard, useValue: { unlock: async () => true } },
-      { provide: LoaderService, useValue: { during: (work: () => unknown) => work() } },
+      { provide: LoaderService, useValue: { during: work, untilBack: work } },
       { provide: ProxyKeyService, useValue: { get: silence } },
       provideTranslateService(),
       provideZerlin({ getWalletInstance: async () => ({ privateKey: `0x${'1'.repeat(64)}` }) }),
@@ -70,7 +71,7 @@ it.each([
   vi.spyOn(TestBed.inject(ToasterService), 'show').mockImplementation(({ message }) => told.push(message) as never);
 
   const opening = TestBed.inject(ExternalContentService).onLinkClick(link, owner);
-  await vi.advanceTimersByTimeAsync(60_000);
+  await vi.advanceTimersByTimeAsync(180_000);
   await opening;
   expect(told).toEqual(['Generic.checkConnection']);
 });

@@ -26,7 +26,7 @@ beforeEach(() => {
   TestBed.configureTestingModule({
     providers: [
       provideTranslateService({ lang: 'en' }),
-      { provide: FilePreview, useValue: { open: openFile } },
+      { provide: FilePreview, useValue: { load: openFile } },
       { provide: ToasterService, useValue: { alert } },
     ],
   });
