@@ -10,7 +10,7 @@ export interface CameraAnswer {
 export interface HeldPicture {
   /** Data URL. */
   src: string;
-  /** It is 2 cm wide, and 20 cm before the lens. All else fills the frame, as the user moves it. */
+  /** It is 1.8 cm wide, and 20 cm before the lens. All else fills the frame, as the user moves it. */
   isSmall?: boolean;
 }
 
@@ -43,10 +43,14 @@ export function installCamera(): void {
       if (track.readyState === 'ended') return;
       pen.fillStyle = 'gray';
       pen.fillRect(0, 0, 720, 1280);
-      const width = held.isSmall ? 90 * (track.zoom ?? 1) : 380;
-      pen.filter = held.isSmall ? 'blur(1px)' : 'none'; // no lens is sharp to the pixel
-      if (held.naturalWidth) pen.drawImage(held, 360 - width / 2, 640 - width / 2, width, width);
-      pen.filter = 'none';
+      const width = held.isSmall ? 84 * (track.zoom ?? 1) : 380;
+      const [left, top] = [360 - width / 2, 640 - width / 2];
+      if (held.naturalWidth) pen.drawImage(held, left, top, width, width);
+      if (held.isSmall) {
+        pen.globalAlpha = 0.5; // a hand trembles by a pixel
+        pen.drawImage(held, left + 1, top + 1, width, width);
+        pen.globalAlpha = 1;
+      }
       setTimeout(draw, 100);
     };
     draw();

@@ -43,7 +43,8 @@ export class PhoneCamera {
 
   /** Holds a code of 1.5 cm before the lens, such as one on a clasp. Newer iPhones can't focus nearer than 20 cm. */
   async holdSmall(text: string): Promise<void> {
-    await this.#show({ src: await QRCode.toDataURL(text, { width: 380 }), isSmall: true });
+    const src = await QRCode.toDataURL(text, { width: 380, errorCorrectionLevel: 'H' }); // as it may get scratched
+    await this.#show({ src, isSmall: true });
   }
 
   /** Holds a square PNG picture before the lens, such as a screenshot of a code on another phone. */
