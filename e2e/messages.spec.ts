@@ -3,8 +3,8 @@ import type { Phone } from '@zerlin/sandbox/phone';
 import { describe, expect } from 'vitest';
 import { cutOffCode, needSecondTry } from './chunks.ts';
 import { newOwner } from './device-content.ts';
-import { seeClock } from './iphone-clock.ts';
 import { journey, type OpenWallet, type Start } from './journey.ts';
+import { seeClock } from './system-bars.ts';
 import {
   loaderGone,
   lookForNews,

@@ -9,6 +9,7 @@ import { PermissionQuestions } from './questions.ts';
 import { limitToTaps } from './safari-in-page.ts';
 import { installLosableSockets } from './sockets-in-page.ts';
 import { PhoneMemory } from './storage.ts';
+import { SystemBars } from './system-bars.ts';
 
 export { workingPlugins, type NativeCall, type NativePlugins };
 /** `browser` is Android's without the app, and `safari` an iPhone's with it. */
@@ -41,12 +42,15 @@ export class Phone {
   readonly page: Page;
   readonly plugins: NativePlugins;
   readonly questions = new PermissionQuestions();
+  readonly bars: SystemBars;
   private readonly device: Device;
 
   private constructor(page: Page, device: Device, changes: NativePlugins) {
+    this.bars = new SystemBars(device === 'iphone');
     this.fileViewer = new FileViewer(device === 'iphone', this.memory);
     const plugins = {
       ...workingPlugins(this.memory),
+      ...this.bars.plugins,
       ...this.fileViewer.plugins,
       ...this.nfc.plugins,
       ...this.questions.plugins,

@@ -61,11 +61,6 @@ export const workingPlugins = (memory: PhoneMemory): NativePlugins => ({
   SplashScreen: {
     hide: () => undefined,
   },
-  StatusBar: {
-    setStyle: () => undefined,
-    setOverlaysWebView: () => undefined,
-    setBackgroundColor: () => undefined,
-  },
   TextZoom: {
     getPreferred: () => ({ value: 1 }),
     set: () => undefined,

@@ -10,8 +10,8 @@ public struct CapacitorView: UIViewControllerRepresentable {
     public func updateUIViewController(_ vc: CAPBridgeViewController, context: Context) {}
 }
 
-/// Registers the app's own Capacitor plugins, keeps all plugins from framed pages, and covers the app while it is in the
-/// background.
+/// Registers the app's own Capacitor plugins, keeps all plugins from framed pages, gives the clock the page's colour, and
+/// covers the app while it is in the background.
 class WalletViewController: CAPBridgeViewController {
     private lazy var launchScreen = UIStoryboard(name: "LaunchScreen", bundle: nil).instantiateInitialViewController()!
 
@@ -24,6 +24,8 @@ class WalletViewController: CAPBridgeViewController {
         messages.removeScriptMessageHandler(forName: "bridge")
         messages.add(MainFrameOnly(capacitor), name: "bridge")
 
+        overrideUserInterfaceStyle = .light // the wallet has no dark look
+
         // A share sheet or Face ID makes the app inactive, which posts neither.
         let notices = NotificationCenter.default
         notices.addObserver(self, selector: #selector(cover), name: UIScene.didEnterBackgroundNotification, object: nil)
@@ -33,6 +35,29 @@ class WalletViewController: CAPBridgeViewController {
             name: UIScene.willEnterForegroundNotification,
             object: nil
         )
+        notices.addObserver(self, selector: #selector(clockTapped), name: .capacitorStatusBarTapped, object: nil)
+    }
+
+    /// iOS asks the window's root controller for the colour of the clock. That is SwiftUI's, which goes by the phone's dark
+    /// mode. So this makes it refer iOS to the wallet's, which goes by the page.
+    override func viewDidAppear(_ animated: Bool) {
+        super.viewDidAppear(animated)
+        guard let root = view.window?.rootViewController, root !== self, root.childForStatusBarStyle !== self else {
+            return
+        }
+        let wallet: @convention(block) (UIViewController) -> UIViewController? = { [weak self] _ in self }
+        class_replaceMethod(
+            type(of: root),
+            #selector(getter: UIViewController.childForStatusBarStyle),
+            imp_implementationWithBlock(wallet),
+            "@@:"
+        )
+        setNeedsStatusBarAppearanceUpdate()
+    }
+
+    /// Ionic then scrolls the page to its top.
+    @objc private func clockTapped() {
+        bridge?.triggerJSEvent(eventName: "statusTap", target: "window")
     }
 
     /// iOS then takes a picture for the app switcher. Whoever holds the phone must not find a recovery phrase in it, nor

@@ -66,11 +66,30 @@ it('fits the newest dialog while that is open', () => {
   expect(show).toHaveBeenLastCalledWith(black);
 });
 
-it('is black on Android, whatever a page asks for', () => {
+it('is black on Android, whatever a page asks for, and only the keys go by the page', () => {
   const { service, show, open } = startOn('android');
+  expect(show, 'a dialog can come before the first page').toHaveBeenLastCalledWith({ ...black, keys: 'dark' });
 
   open('/tab/brand-list/product-detail/1');
-  service.changeStatusBar('blackText');
+  service.changeStatusBar('blackText', true);
+  expect(show).toHaveBeenLastCalledWith({ ...black, keys: 'light' });
+  open('/tab/brand-list');
+  expect(show).toHaveBeenLastCalledWith({ ...black, keys: 'dark' });
+});
 
-  expect(show.mock.calls).toEqual([[black]]);
+it.each([
+  ['auto-height middle', 'light'],
+  ['auto-height bottom half-round', 'dark'],
+  ['modal--bottom', 'dark'],
+  ['modal--full_screen modal--dark', 'dark'],
+])('the keys of Android can be read below the dialog "%s"', (className, keys) => {
+  const { show } = startOn('android');
+  const modal = Object.assign(document.createElement('ion-modal'), { className, showBackdrop: true });
+  document.body.append(modal);
+
+  modal.dispatchEvent(new Event('ionModalWillPresent', { bubbles: true }));
+  expect(show).toHaveBeenLastCalledWith({ ...black, keys });
+  modal.dispatchEvent(new Event('ionModalWillDismiss', { bubbles: true }));
+  expect(show).toHaveBeenLastCalledWith({ ...black, keys: 'dark' });
+  modal.remove();
 });

@@ -18,7 +18,13 @@ export type StatusBarStyle = keyof typeof looks;
 /** Substrings of the URLs whose page begins with a black bar. The others begin with a white one. */
 const blackPages = ['/tab/scan', '/brand-page', '/share-photo', '/myCertificate', '/intro'];
 
-/** Gives the status bar the look that each page or dialog needs. On Android it is always black. */
+/** Modals that leave the dimmed page visible at the bottom of the screen. */
+const cards = '.auto-height:not(.bottom), .modal-loading';
+
+/**
+ * Gives the status bar the look that each page or dialog needs. On Android it is always black, and only the keys at the
+ * bottom of the screen change.
+ */
 @Injectable({ providedIn: 'root' })
 export class StatusBarService {
   private readonly document = inject(DOCUMENT);
@@ -27,16 +33,15 @@ export class StatusBarService {
   private readonly bar = inject(NativeStatusBar);
   private isAndroid = false;
   private style: StatusBarStyle = 'blackText';
+  private isDarkBelow = false;
   /** The newest is last. */
   private modals: HTMLIonModalElement[] = [];
 
   init(): void {
     this.isAndroid = this.platform.is('android');
     this.router.events.pipe(filter((event) => event instanceof ResolveEnd)).subscribe(({ url }) => {
-      if (this.isAndroid) this.bar.show(looks.blackBackground);
-      else this.changeStatusBar(blackPages.some((part) => url.includes(part)) ? 'blackBackground' : 'blackText');
+      this.changeStatusBar(blackPages.some((part) => url.includes(part)) ? 'blackBackground' : 'blackText');
     });
-    if (this.isAndroid) return;
     merge(fromEvent(this.document, 'ionModalWillPresent'), fromEvent(this.document, 'ionModalWillDismiss')).subscribe(
       ({ type, target }) => {
         this.modals = this.modals.filter((modal) => modal !== target);
@@ -44,29 +49,40 @@ export class StatusBarService {
         this.show();
       },
     );
+    this.show(); // a dialog can come before the first page
   }
 
-  changeStatusBar(style: StatusBarStyle = 'blackText'): void {
+  /** `isDarkBelow` says that the page is also dark behind Android's keys. */
+  changeStatusBar(style: StatusBarStyle = 'blackText', isDarkBelow = false): void {
     this.style = style;
-    if (!this.isAndroid) this.show();
+    this.isDarkBelow = isDarkBelow;
+    this.show();
   }
 
   private show(): void {
     const modal = this.modals.findLast(({ isConnected }) => isConnected); // one can go with its page, unclosed
+    if (this.isAndroid) {
+      const isDark = modal ? modal.showBackdrop && modal.matches(cards) : this.isDarkBelow;
+      this.bar.show({ ...looks.blackBackground, keys: isDark ? 'light' : 'dark' });
+      return;
+    }
     const isWhite = modal?.matches('.modal--full_screen:not(.modal--dark)');
     const isDark = modal?.showBackdrop; // by itself, or by the dimmed page behind it, whichever colour that has
     this.bar.show(looks[isWhite ? 'blackText' : isDark ? 'transparentBackground' : this.style]);
   }
 }
 
-/** For what a page shows behind the status bar. The look can change while the page is shown. */
-export function statusBarOfPage(style: () => StatusBarStyle): void {
+/**
+ * For what a page shows behind the status bar, and whether it is dark behind Android's keys, too. Both can change while the
+ * page is shown.
+ */
+export function statusBarOfPage(style: () => StatusBarStyle, isDarkBelow?: () => boolean): void {
   const statusBar = inject(StatusBarService);
   const segments = inject(ActivatedRoute).snapshot.pathFromRoot.flatMap(({ url }) => url);
   // Each navigation resets the bar, also one to the page that is shown.
   const isShown = toSignal(inject(NavigationService).isShown(`/${segments.join('/')}`), { equal: () => false });
   effect(() => {
-    if (isShown()) statusBar.changeStatusBar(style());
+    if (isShown()) statusBar.changeStatusBar(style(), isDarkBelow?.());
   });
   // The page may go on without the component, as when its certificate could not be read.
   inject(DestroyRef).onDestroy(() => {

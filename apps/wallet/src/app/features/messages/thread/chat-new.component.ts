@@ -94,7 +94,10 @@ export class ChatNewComponent {
   };
 
   constructor() {
-    statusBarOfPage(() => (this.viewer() ? 'transparentBackground' : 'blackText'));
+    statusBarOfPage(
+      () => (this.viewer() ? 'transparentBackground' : 'blackText'),
+      () => !!this.viewer(),
+    );
 
     // By the header's button or Android's back key. A page that only goes behind another one is not destroyed.
     inject(DestroyRef).onDestroy(() => this.thread.markShownAsRead());

@@ -78,7 +78,10 @@ export class ProductDetailLegacyComponent {
   );
 
   constructor() {
-    statusBarOfPage(() => (this.view().isScrolled() ? 'blackTextOnPage' : 'transparentBackground'));
+    statusBarOfPage(
+      () => (this.view().isScrolled() ? 'blackTextOnPage' : 'transparentBackground'),
+      this.tour.showOnBoarding,
+    );
     effect(() => {
       if (this.tour.showOnBoarding()) untracked(() => this.tour.displayOnBoarding({ hidesTabs: true }));
     });

@@ -176,7 +176,7 @@ export class ProductDetailNewComponent {
   });
 
   constructor() {
-    statusBarOfPage(() => 'transparentBackground');
+    statusBarOfPage(() => 'transparentBackground', this.isFullscreen);
   }
 
   protected openFullscreen({ currentMediaIndex }: FullscreenRequest): void {

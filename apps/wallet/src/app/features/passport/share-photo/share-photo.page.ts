@@ -15,6 +15,7 @@ import { singleFlight } from '../../../core/helpers/single-flight';
 import { CameraService, type CameraFacing, type CameraState } from '../../../core/native/camera';
 import { ShareSheet } from '../../../core/native/share-sheet';
 import { NavigationService } from '../../../core/platform/navigation.service';
+import { statusBarOfPage } from '../../../core/platform/status-bar.service';
 import { framedPhoto } from './framed-photo';
 
 const frameTimeout = 30_000;
@@ -79,6 +80,10 @@ export class SharePhotoPage {
 
   constructor() {
     addIcons({ arrowBack, cameraReverseOutline, close, shareOutline });
+    statusBarOfPage(
+      () => 'blackBackground',
+      () => true,
+    );
     effect((onCleanup) => {
       if (this.frameState() !== 'loading') return;
       const timer = setTimeout(() => this.frameState.set('failed'), frameTimeout);

@@ -35,7 +35,10 @@ export class ScanV2Page extends CodeScanPage {
   constructor() {
     super();
     addIcons({ close });
-    statusBarOfPage(() => (this.selectedMode() === 'NFC' ? 'blackTextOnPage' : 'blackBackground'));
+    statusBarOfPage(
+      () => (this.selectedMode() === 'NFC' ? 'blackTextOnPage' : 'blackBackground'),
+      () => true,
+    );
   }
 
   protected override activateQrScan(): void {

@@ -3,10 +3,10 @@ import { expect } from 'vitest';
 
 const notch = 47;
 
-/** Gives the phone a notch, beside which an iPhone shows its clock. */
-export async function addNotch({ page }: Phone): Promise<void> {
+/** Lets the page lie under the phone's clock and, on Android, under Back, Home and Recents. */
+export async function layUnderBars({ page }: Phone, { bottom = 0 } = {}): Promise<void> {
   const screen = await page.context().newCDPSession(page);
-  await screen.send('Emulation.setSafeAreaInsetsOverride', { insets: { top: notch } });
+  await screen.send('Emulation.setSafeAreaInsetsOverride', { insets: { top: notch, bottom } });
 }
 
 /** Of 4 pixels that lie at this height of the screen. */
@@ -20,17 +20,21 @@ async function brightnessAt({ page }: Phone, y: number): Promise<number> {
   }, strip.toString('base64'));
 }
 
-/** Waits until an iPhone's clock can be read on what is behind it. */
-export async function seeClock(phone: Phone, place: 'on dark' | 'on light'): Promise<void> {
-  const look = async () => {
-    const { options } = phone.calls.findLast(({ method }) => method === 'setStyle')!;
-    return [(await brightnessAt(phone, 0)) < 110 ? 'on dark' : 'on light', (options as { style: string }).style];
-  };
+type Place = 'on dark' | 'on light';
+
+async function seeBar(phone: Phone, bar: 'StatusBar' | 'NavigationBar', y: number, place: Place): Promise<void> {
+  const look = async () => [(await brightnessAt(phone, y)) < 110 ? 'on dark' : 'on light', phone.bars.styles[bar]];
   await expect.poll(look).toEqual([place, place === 'on dark' ? 'DARK' : 'LIGHT']);
 }
 
+/** Waits until the phone's clock can be read on what is behind it. */
+export const seeClock = (phone: Phone, place: Place): Promise<void> => seeBar(phone, 'StatusBar', 0, place);
+
+/** The same for Android's Back, Home and Recents. */
+export const seeKeys = (phone: Phone, place: Place): Promise<void> => seeBar(phone, 'NavigationBar', 840, place);
+
 /** Like `seeClock`, and no bar of another colour sets the clock apart from the page. The phone has a notch. */
-export async function seeClockOnPage(phone: Phone, place: 'on dark' | 'on light'): Promise<void> {
+export async function seeClockOnPage(phone: Phone, place: Place): Promise<void> {
   await seeClock(phone, place);
   const edge = async () => Math.abs((await brightnessAt(phone, notch - 5)) - (await brightnessAt(phone, notch + 1)));
   await expect.poll(edge).toBeLessThan(16);
