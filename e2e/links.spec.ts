@@ -115,6 +115,44 @@ describe('A link opens the passport', () => {
   });
 });
 
+describe('A tapped notice', () => {
+  const noticeOf = ({ id }: Certificate): string => `com.zerlin.wallet://item/${id}`;
+  const seePassport = ({ page }: Phone, { id }: Certificate): Promise<void> =>
+    page.waitForURL(`**/tab/brand-list/product-detail/mainnet/${id}/**`);
+
+  journey.for(['android', 'iphone'] as const)(
+    'opens its product on %s though the phone blocks the deep-link service',
+    async (device, { openWallet, sandbox }) => {
+      const [first, second] = [await mint(sandbox), await mint(sandbox)];
+      const phone = await openWallet(device, { path: '/assets/icon/favicon.svg' });
+      phone.links.isServiceBlocked = true;
+
+      phone.links.startBy(noticeOf(first));
+      await phone.page.goto(new URL('/', phone.page.url()).href);
+      await seePassport(phone, first);
+      await phone.links.open(noticeOf(second));
+      await seePassport(phone, second);
+    },
+  );
+
+  journey.for(['android', 'iphone'] as const)(
+    'opens its product on %s only once, also if the owner comes back later',
+    async (device, { openWallet, sandbox }) => {
+      const product = await mint(sandbox);
+      const phone = await openWallet(device);
+      await openLink(phone, noticeOf(product));
+      await seePassport(phone, product);
+      await loaderGone(phone);
+
+      await openSettings(phone);
+      await see(phone, 'Security');
+      await phone.sleep(1);
+      await phone.page.waitForTimeout(1500);
+      expect(pathOf(phone)).toBe('/tab/setting');
+    },
+  );
+});
+
 journey.for(lookNames)(
   'A slow link ends by a press of back or a newer link, but not by a while in the background (%s)',
   async (look, { openWallet, sandbox }) => {

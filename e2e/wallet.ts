@@ -86,23 +86,15 @@ export async function losePin(phone: Phone): Promise<void> {
 /** Lets the wallet look for news now, which it does every five seconds. The phone has a clock. */
 export const lookForNews = ({ page }: Phone): Promise<void> => page.clock.fastForward(5000);
 
-/** Opens a link from outside, as the phone does: it brings the running app to the foreground. */
+/** Opens a link from outside: by itself if the app's name or WalletConnect's is in front, else by the deep-link service. */
 export async function openLink(phone: Phone, link: string): Promise<void> {
-  const plugin = phone.plugins['BranchDeepLinks']!;
   const sessions = () => phone.calls.filter(({ method }) => method === 'getLatestReferringParams').length;
   await expect.poll(sessions, { timeout: 20_000 }).toBeGreaterThan(0); // the launch has had its own session
 
-  const usual = plugin['getLatestReferringParams']!;
-  const received = new Promise<void>((resolve) => {
-    plugin['getLatestReferringParams'] = () => {
-      plugin['getLatestReferringParams'] = usual;
-      resolve();
-      return { referringParams: { '+clicked_branch_link': true, deeplink: link } };
-    };
-  });
-  await phone.send('App', 'resume');
-  await phone.send('BranchDeepLinks', 'init');
-  await received;
+  const before = sessions();
+  if (/^(com\.zerlin\.wallet|wc):/.test(link)) await phone.links.open(link);
+  else await phone.links.open('https://wallet.links.localhost/7Fh2', link);
+  await expect.poll(sessions).toBeGreaterThan(before);
 }
 
 /** Opens the scan page by its tab. */

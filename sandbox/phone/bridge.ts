@@ -13,8 +13,6 @@ interface BridgeSettings {
   plugins: Record<string, string[]>;
   /** Events (`plugin.event`) that are held until a listener is added. */
   heldEvents: string[];
-  /** Those of them that also fire once per launch. */
-  launchEvents: string[];
 }
 
 interface PhoneWindow {
@@ -22,6 +20,8 @@ interface PhoneWindow {
   webkit?: object;
   Capacitor?: object;
   callNative(call: string): Promise<string>;
+  /** The values of those that the phone has held since the app's start. */
+  eventsOfStart(name: string): Promise<unknown[]>;
   firePluginEvent(plugin: string, event: string, value: unknown): void;
 }
 
@@ -29,10 +29,11 @@ interface PhoneWindow {
  * Fakes Capacitor's native bridge. Runs in the page before the app's scripts.
  * It is serialised to the browser, so it can use only types from this file.
  */
-export function installBridge({ platform, plugins, heldEvents, launchEvents }: BridgeSettings): void {
+export function installBridge({ platform, plugins, heldEvents }: BridgeSettings): void {
   const page = window as unknown as PhoneWindow;
   const listeners = new Map<string, { plugin: string; event: string; callback: (value: unknown) => void }>();
-  const held = new Map<string, unknown>(launchEvents.map((name) => [name, null]));
+  const held = new Map<string, unknown>();
+  const heard = new Set<string>();
   let callbacks = 0;
 
   async function callPlugin(plugin: string, method: string, options: unknown = {}): Promise<unknown> {
@@ -80,11 +81,12 @@ export function installBridge({ platform, plugins, heldEvents, launchEvents }: B
       const id = `${plugin}-${++callbacks}`;
       listeners.set(id, { plugin, event: eventName, callback });
       const name = `${plugin}.${eventName}`;
-      if (held.has(name)) {
-        const value = held.get(name);
-        held.delete(name);
-        queueMicrotask(() => callback(value));
-      }
+      const isFirst = !heard.has(name);
+      heard.add(name);
+      const values = isFirst ? await page.eventsOfStart(name) : [];
+      if (held.has(name)) values.push(held.get(name));
+      held.delete(name);
+      for (const value of values) queueMicrotask(() => callback(value));
       return id;
     },
   };

@@ -3,6 +3,7 @@ import { devices, type Browser, type BrowserContext, type Page } from 'playwrigh
 import { installBridge, type NativeCall, type NativeReply } from './bridge.ts';
 import { PhoneCamera } from './camera.ts';
 import { FileViewer } from './file-viewer.ts';
+import { OpenedLinks } from './links.ts';
 import { NfcReader, uriMessage } from './nfc.ts';
 import { workingPlugins, type NativePlugins } from './plugins.ts';
 import { PermissionQuestions } from './questions.ts';
@@ -35,6 +36,7 @@ export class Phone {
   readonly errors: string[] = [];
   /** The links of the deep-link service that Safari has opened in the app. */
   readonly openedInApp: string[] = [];
+  readonly links: OpenedLinks;
   readonly memory = new PhoneMemory();
   readonly nfc = new NfcReader();
   readonly camera: PhoneCamera;
@@ -48,13 +50,9 @@ export class Phone {
   private constructor(page: Page, device: Device, changes: NativePlugins) {
     this.bars = new SystemBars(device === 'iphone');
     this.fileViewer = new FileViewer(device === 'iphone', this.memory);
-    const plugins = {
-      ...workingPlugins(this.memory),
-      ...this.bars.plugins,
-      ...this.fileViewer.plugins,
-      ...this.nfc.plugins,
-      ...this.questions.plugins,
-    };
+    this.links = new OpenedLinks(device === 'android', (...event) => this.send(...event));
+    const own = [this.bars, this.fileViewer, this.links, this.nfc, this.questions].map(({ plugins }) => plugins);
+    const plugins: NativePlugins = Object.assign(workingPlugins(this.memory), ...own);
     for (const [name, methods] of Object.entries(changes)) plugins[name] = { ...plugins[name], ...methods };
     this.camera = new PhoneCamera(page);
     this.device = device;
@@ -138,7 +136,7 @@ export class Phone {
     if (this.device === 'iphone') await this.page.evaluate('loseSockets()');
     const now = await this.page.evaluate(() => Date.now());
     await this.page.clock.setSystemTime(now + minutes * 60_000);
-    await this.send('App', 'resume');
+    await this.links.comeBack();
   }
 
   /** Closes the device. Handlers of intercepted requests that are still under way may fail by that. */
@@ -152,12 +150,12 @@ export class Phone {
     await context.exposeFunction('callNative', async (text: string) =>
       JSON.stringify(await this.runPluginCall(JSON.parse(text) as NativeCall)),
     );
+    await context.exposeFunction('eventsOfStart', (event: string) => this.links.eventsOfStart(event));
     const methods = Object.entries(this.plugins).map(([name, methods]) => [name, Object.keys(methods)]);
     await context.addInitScript(installBridge, {
       platform,
       plugins: Object.fromEntries(methods),
-      heldEvents: ['BranchDeepLinks.init', 'CloudStore.changed'],
-      launchEvents: ['BranchDeepLinks.init'],
+      heldEvents: ['App.appUrlOpen', 'BranchDeepLinks.init', 'CloudStore.changed'],
     });
     await this.camera.connect(platform);
   }

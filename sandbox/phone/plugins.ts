@@ -19,9 +19,6 @@ export const workingPlugins = (memory: PhoneMemory): NativePlugins => ({
     canOpenUrl: () => ({ value: false }),
     openUrl: () => ({ completed: true }),
   },
-  BranchDeepLinks: {
-    getLatestReferringParams: () => ({ referringParams: { '+clicked_branch_link': false } }),
-  },
   CapacitorHttp: {
     get: async ({ url }: { url: string }) => {
       const { status, headers } = await fetch(url);

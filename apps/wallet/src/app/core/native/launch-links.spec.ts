@@ -20,18 +20,30 @@ vi.mock('capacitor-branch-deep-links', () => ({
   },
 }));
 
+vi.mock('@capacitor/app', () => ({
+  App: {
+    addListener: async (event: string, tell: (value?: unknown) => void) => {
+      phone.listeners.add({ event, tell: () => tell({ url: phone.link }) });
+      return { remove: async () => undefined };
+    },
+  },
+}));
+
 /** Fires events at once, then lets the app read what it wants to know about them. */
 async function report(...events: string[]): Promise<void> {
   for (const name of events) for (const { event, tell } of phone.listeners) if (event === name) tell();
   await new Promise((done) => setTimeout(done));
 }
 
+const wakeUp = 'https://www.maker.example/wc';
 let links: (string | undefined)[];
 
 beforeEach(() => {
   links = [];
   vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true);
-  TestBed.inject(LaunchLinks).$session.subscribe((session) => links.push(session['+non_branch_link']));
+  const launchLinks = TestBed.inject(LaunchLinks);
+  launchLinks.$session.subscribe((session) => links.push(session['+non_branch_link']));
+  launchLinks.$ownLink.subscribe((link) => links.push(link));
 });
 
 afterEach(() => {
@@ -41,19 +53,30 @@ afterEach(() => {
 
 it('a link that starts the app on an iPhone is reported, though it comes in a second session', async () => {
   await report('init');
-  phone.link = 'wc:7f6e@2';
+  phone.link = wakeUp;
   await report('init');
-  expect(links).toEqual([undefined, 'wc:7f6e@2']);
+  expect(links).toEqual([undefined, wakeUp]);
 });
 
 it('a link is reported once when the page has missed both sessions', async () => {
-  phone.link = 'wc:7f6e@2';
+  phone.link = wakeUp;
   await report('init', 'init');
-  expect(links).toEqual(['wc:7f6e@2']);
+  expect(links).toEqual([wakeUp]);
 });
 
 it('a link that resumes the app is reported once, even though Android fires an error first', async () => {
-  phone.link = 'wc:7f6e@2';
+  phone.link = wakeUp;
   await report('initError', 'init');
-  expect(links).toEqual(['wc:7f6e@2']);
+  expect(links).toEqual([wakeUp]);
+});
+
+it.each([
+  ['once', 'com.zerlin.wallet://item/12', 1],
+  ['once', 'wc:7f6e@2', 1],
+  ['once', 'https://www.maker.example/wc', 1],
+  ['not at all if only the deep-link service knows what it means', 'com.zerlin.wallet://open?link_click_id=12', 0],
+])('a link of which both plugins tell is reported %s: %s', async (_, link, times) => {
+  phone.link = link;
+  await report('appUrlOpen', 'init');
+  expect(links.filter(Boolean)).toEqual(Array(times).fill(link));
 });

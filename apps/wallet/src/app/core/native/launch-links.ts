@@ -1,7 +1,8 @@
 import { Injectable, inject } from '@angular/core';
+import { App } from '@capacitor/app';
 import { Capacitor } from '@capacitor/core';
 import { BranchDeepLinks } from 'capacitor-branch-deep-links';
-import { EMPTY, Observable, catchError, defer, map, startWith, switchMap } from 'rxjs';
+import { EMPTY, Observable, catchError, defer, delayWhen, filter, map, of, startWith, switchMap } from 'rxjs';
 import { AppResume } from './app-resume';
 
 /** What the deep-link service reports about a launch or resume. */
@@ -9,7 +10,7 @@ export interface DeepLinkLaunchData {
   /** One of the service's own links opened the app; `deeplink` is the link that it carried. */
   '+clicked_branch_link': boolean;
   deeplink?: string;
-  /** Any other link that opened the app. */
+  /** Any other web link that opened the app. */
   '+non_branch_link'?: string;
   userId?: string;
 }
@@ -22,15 +23,34 @@ export interface DeepLinkLaunchData {
 export abstract class LaunchLinks {
   /**
    * The sessions of the deep-link service: one at the start, and one at each resume. A link that starts the app on an
-   * iPhone comes in a second session, soon after the first.
+   * iPhone comes in a second session, soon after the first. While the phone blocks the service, there is none.
    */
   abstract readonly $session: Observable<DeepLinkLaunchData>;
+  /** The links of the app's own schemes, each once. Notices and connected apps open the wallet by them. */
+  abstract readonly $ownLink: Observable<string>;
 }
 
 class PhoneLaunchLinks extends LaunchLinks {
+  private readonly $resume = inject(AppResume).$resume;
+
   // `switchMap`: of several events at once only the last is answered, as the parameters are the latest session's.
   readonly $session = $init.pipe(switchMap(() => $latestParameters));
+  // Android tells of a link just before the resume, after which everything that is under way would begin anew.
+  readonly $ownLink = $appUrl.pipe(
+    filter((link) => !isOfSession(link)),
+    delayWhen(() => (document.documentElement.classList.contains('is-paused') ? this.$resume : of(undefined))),
+  );
 }
+
+const isWebLink = (link: string): boolean => /^https?:/i.test(link);
+
+/** What such a link leads to, only the deep-link service knows. */
+const isOfSession = (link: string): boolean => isWebLink(link) || /[?&]link_click_id=/.test(link);
+
+const $appUrl = new Observable<string>((opened) => {
+  const listening = App.addListener('appUrlOpen', ({ url }) => opened.next(url));
+  return () => void listening.then((listener) => listener.remove());
+});
 
 /**
  * The native side starts the sessions, and buffers the `init` events until there is a listener. `initError` is ignored:
@@ -41,9 +61,15 @@ const $init = new Observable<void>((started) => {
   return () => void listening.then((listener) => listener.remove());
 });
 
-/** On an iPhone the `init` event itself leaves out links that are not the service's own. */
+/**
+ * On an iPhone the `init` event itself leaves out links that are not the service's own. Android's sessions repeat a link
+ * of the app's own schemes at each return to the app, until another one opens it.
+ */
 const $latestParameters = defer(() => BranchDeepLinks.getLatestReferringParams()).pipe(
-  map(({ referringParams }): DeepLinkLaunchData => referringParams),
+  map(({ referringParams }: { referringParams: DeepLinkLaunchData }): DeepLinkLaunchData => {
+    const { '+non_branch_link': link, ...session } = referringParams;
+    return link && isWebLink(link) ? referringParams : session;
+  }),
   catchError((error: unknown) => {
     console.error('The link that opened the app can’t be read', error);
     return EMPTY; // later links still arrive
@@ -55,4 +81,5 @@ class BrowserLaunchLinks extends LaunchLinks {
     startWith(undefined),
     map(() => ({ '+clicked_branch_link': false })),
   );
+  readonly $ownLink = EMPTY;
 }

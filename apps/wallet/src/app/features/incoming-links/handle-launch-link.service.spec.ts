@@ -10,16 +10,18 @@ import { HandleLaunchLinkService } from './handle-launch-link.service';
 import { HandleLinkService } from './handle-link.service';
 
 const carried = { '+clicked_branch_link': true, deeplink: 'https://norelle.example/12,a' };
-const plain = { '+clicked_branch_link': false, '+non_branch_link': 'com.zerlin.wallet://item/12' };
+const plain = 'com.zerlin.wallet://item/12';
 
 /** The calls that the service made to its neighbours, in order. */
 let asked: string[];
 let sessions: Subject<DeepLinkLaunchData>;
+let ownLinks: Subject<string>;
 const openCertificate = vi.fn<HandleLinkService['openCertificate']>();
 
 beforeEach(() => {
   asked = [];
   sessions = new Subject();
+  ownLinks = new Subject();
   const note =
     (operation: string) =>
     (...options: unknown[]): void =>
@@ -31,17 +33,17 @@ beforeEach(() => {
       { provide: ErrorHandler, useValue: { handleError: () => void asked.push('report') } },
       { provide: EventLoggerService, useValue: { init: note('analytics'), logEvent: note('log') } },
       { provide: HandleLinkService, useValue: { openCertificate } },
-      { provide: LaunchLinks, useValue: { $session: sessions } },
+      { provide: LaunchLinks, useValue: { $session: sessions, $ownLink: ownLinks } },
     ],
   });
   TestBed.inject(HandleLaunchLinkService).init();
 });
 
 it.each([
-  ['deeplink_branchio', carried, carried.deeplink],
-  ['deeplink_native', plain, plain['+non_branch_link']],
-])('a link is handled at once (%s)', async (event, launch, link) => {
-  sessions.next(launch);
+  ['deeplink_branchio', carried.deeplink, () => sessions.next(carried)],
+  ['deeplink_native', plain, () => ownLinks.next(plain)],
+])('a link is handled at once (%s)', async (event, link, open) => {
+  open();
   await vi.dynamicImportSettled();
   expect(asked.slice(-2)).toEqual([`log "${event}" {"link":"${link}"}`, `handle "${link}"`]);
 });
@@ -60,7 +62,7 @@ it('a link is handled also when it comes in a later session', async () => {
 });
 
 it('a link that the deep-link service did not carry opens after a moment', async () => {
-  sessions.next(plain);
+  ownLinks.next(plain);
   await vi.dynamicImportSettled();
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
@@ -73,7 +75,7 @@ it('a link that the deep-link service did not carry opens after a moment', async
 });
 
 it('the wake-up link does no more than wake the wallet', async () => {
-  sessions.next({ ...plain, '+non_branch_link': DUMMY_LINK });
+  sessions.next({ '+clicked_branch_link': false, '+non_branch_link': DUMMY_LINK });
   await vi.dynamicImportSettled();
   expect(asked.join()).not.toContain('handle');
 });

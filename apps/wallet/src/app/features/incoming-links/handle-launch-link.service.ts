@@ -15,17 +15,19 @@ export class HandleLaunchLinkService {
   private readonly inAppLinks = inject(HandleInappLinkService);
   private readonly launchLinks = inject(LaunchLinks);
   private readonly links = injectLazily(() => import('./handle-link.service').then((m) => m.HandleLinkService));
-  private sessions?: Subscription;
+  private listening?: Subscription;
 
   /** Listens for the links, and starts analytics. A second call changes nothing. */
   init(): void {
+    if (this.listening) return;
     let isStart = true;
-    this.sessions ??= this.launchLinks.$session.subscribe((launch) => {
+    this.listening = this.launchLinks.$session.subscribe((launch) => {
       void this.eventLogger.init(launch.userId);
       if (isStart) this.eventLogger.logEvent('appStart');
       isStart = false;
       this.openLaunchLink(launch);
     });
+    this.listening.add(this.launchLinks.$ownLink.subscribe((link) => this.openPlainLink(link)));
   }
 
   /** Opens one link. With `$start` it waits until that emits. */
@@ -43,10 +45,13 @@ export class HandleLaunchLinkService {
       this.logLink('deeplink_branchio', launch.deeplink);
       this.open(launch.deeplink);
     } else if (plainLink) {
-      this.logLink('deeplink_native', plainLink);
-      if (isWcDummyLink(plainLink)) return;
-      this.open(plainLink, timer(250));
+      this.openPlainLink(plainLink);
     }
+  }
+
+  private openPlainLink(link: string): void {
+    this.logLink('deeplink_native', link);
+    if (!isWcDummyLink(link)) this.open(link, timer(250));
   }
 
   private logLink(event: string, link: string): void {

@@ -14,8 +14,13 @@ import ee.forgr.capacitor.social.login.SocialLoginPlugin;
 
 public class MainActivity extends BridgeActivity implements ModifiedMainActivityForSocialLoginPlugin {
 
+    private boolean isOnScreen = false;
+
     @Override
     protected void onCreate(Bundle savedInstanceState) {
+        // If Android has ended the app, it hands over the old link again. A new one comes by onNewIntent.
+        boolean isFromRecents = (getIntent().getFlags() & Intent.FLAG_ACTIVITY_LAUNCHED_FROM_HISTORY) != 0;
+        if (savedInstanceState != null || isFromRecents) setIntent(new Intent(this, MainActivity.class));
         registerPlugin(SecretsOnDiskPlugin.class);
         registerPlugin(PreferencesOnDiskPlugin.class);
         registerPlugin(PhoneSettingsPlugin.class);
@@ -26,6 +31,25 @@ public class MainActivity extends BridgeActivity implements ModifiedMainActivity
         EdgeToEdge.enable(this);
         // The app switcher would show whoever holds the phone a code that gives a product away.
         if (Build.VERSION.SDK_INT >= Build.VERSION_CODES.TIRAMISU) setRecentsScreenshotEnabled(false);
+    }
+
+    @Override
+    public void onResume() {
+        super.onResume();
+        isOnScreen = true;
+    }
+
+    @Override
+    public void onStop() {
+        super.onStop();
+        isOnScreen = false;
+    }
+
+    /** By itself the deep-link service starts no session for a link that comes while the app is on the screen. */
+    @Override
+    protected void onNewIntent(Intent intent) {
+        if (isOnScreen && intent.getData() != null) intent.putExtra("branch_force_new_session", true);
+        super.onNewIntent(intent);
     }
 
     /** A page that reloads while it shows a recovery phrase can't allow pictures again. */
