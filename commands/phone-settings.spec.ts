@@ -7,6 +7,7 @@ const settings = {
   BRANCH_KEY: 'key_live_0',
   BRANCH_HOSTS: 'wallet.links.example wallet-alternate.links.example',
   MAKER_DOMAIN: 'maker.example',
+  PUSH_IOS_KEY: 'B'.repeat(30),
 };
 
 it('The phone projects get the version, and a build number that grows with it', () => {
@@ -14,6 +15,7 @@ it('The phone projects get the version, and a build number that grows with it', 
 BRANCH_HOST = wallet.links.example
 BRANCH_ALTERNATE_HOST = wallet-alternate.links.example
 MAKER_DOMAIN = maker.example
+PUSH_IOS_KEY = ${settings.PUSH_IOS_KEY}
 MARKETING_VERSION = 2.317.4
 CURRENT_PROJECT_VERSION = 2317004
 `);

@@ -59,7 +59,7 @@ it.each(['app', 'web'])('The source of the %s is found by source maps, which its
   expect(readdirSync(join(release, edition)).filter((name) => name.endsWith('.map'))).toEqual([]);
 });
 
-it('The iOS app gets its version and the key of its links from the build', () => {
+it('The iOS app gets its version, and the keys of its links and notices, from the build', () => {
   const read = (file: string): string => readFileSync(join(root, file), 'utf8');
   const given = read('.cache/production/phones.xcconfig') + read('apps/wallet/ios/App/App.xcodeproj/project.pbxproj');
   const asked = [...read('apps/wallet/ios/App/App/Info.plist').matchAll(/\$\((\w+)\)/g)].map(([, name]) => name!);

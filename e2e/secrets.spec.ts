@@ -401,7 +401,7 @@ journey.for(['today', 'version1'] as const)(
     await press(phone, 'Refuse');
     await refused;
     await provokeReport(phone, sandbox);
-    await expect.poll(() => JSON.stringify(analytics.events), { timeout: 20_000 }).toContain('deeplink_branchio');
+    await expect.poll(() => JSON.stringify(analytics.events), { timeout: 20_000 }).toContain('deeplink_native');
 
     const [, topic, key] = /^wc:([\w-]+)@.*[kK]ey=([0-9a-f]{64})/.exec(dapp.uri)!;
     told.push(JSON.stringify([analytics.events, errors.reports, [...memory.preferences]]));

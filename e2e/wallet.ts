@@ -86,7 +86,10 @@ export async function losePin(phone: Phone): Promise<void> {
 /** Lets the wallet look for news now, which it does every five seconds. The phone has a clock. */
 export const lookForNews = ({ page }: Phone): Promise<void> => page.clock.fastForward(5000);
 
-/** Opens a link from outside: by itself if the app's name or WalletConnect's is in front, else by the deep-link service. */
+/**
+ * Opens a link from outside, as the phone does. Those of the app's own schemes open it by themselves, and the
+ * deep-link service's links carry all others.
+ */
 export async function openLink(phone: Phone, link: string): Promise<void> {
   const sessions = () => phone.calls.filter(({ method }) => method === 'getLatestReferringParams').length;
   await expect.poll(sessions, { timeout: 20_000 }).toBeGreaterThan(0); // the launch has had its own session

@@ -9,6 +9,8 @@ class AppDelegate: NSObject, UIApplicationDelegate {
         // By itself the push SDK hooks into the app's delegate, which is SwiftUI's and not this one.
         BatchPush.disableAutomaticIntegration()
         BatchUNUserNotificationCenterDelegate.registerAsDelegate()
+        // It forgets a tap on a notice that comes before its start.
+        PushNoticesPlugin.startSDK(apiKey: Bundle.main.object(forInfoDictionaryKey: "push_key") as? String ?? "")
         return true
     }
 

@@ -15,14 +15,17 @@ public class PushNoticesPlugin: CAPPlugin, CAPBridgedPlugin {
     /// The SDK starts once per process, which can outlive the view and this plugin.
     private static var started = false
 
+    static func startSDK(apiKey: String) {
+        if started || apiKey.isEmpty { return }
+        started = true
+        BatchSDK.start(withAPIKey: apiKey)
+    }
+
     @objc func start(_ call: CAPPluginCall) {
         let apiKey = call.getString("apiKey", "")
         DispatchQueue.main.async {
-            if !Self.started {
-                Self.started = true
-                BatchSDK.start(withAPIKey: apiKey)
-                BatchPush.refreshToken()
-            }
+            Self.startSDK(apiKey: apiKey) // if the project was built without the key
+            BatchPush.refreshToken()
             BatchPush.requestNotificationAuthorization()
             call.resolve()
         }

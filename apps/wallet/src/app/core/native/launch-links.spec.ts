@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { Capacitor } from '@capacitor/core';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { LaunchLinks } from './launch-links';
 
 interface Listener {
@@ -79,4 +79,14 @@ it.each([
   phone.link = link;
   await report('appUrlOpen', 'init');
   expect(links.filter(Boolean)).toEqual(Array(times).fill(link));
+});
+
+it('a link of which Android tells before the app is back on the screen waits for that', async () => {
+  phone.link = 'com.zerlin.wallet://item/12';
+  document.documentElement.classList.add('is-paused');
+  onTestFinished(() => document.documentElement.classList.remove('is-paused'));
+  await report('appUrlOpen');
+  expect(links).toEqual([]);
+  await report('resume');
+  expect(links).toEqual([phone.link]);
 });

@@ -44,7 +44,7 @@ class PhoneLaunchLinks extends LaunchLinks {
 
 const isWebLink = (link: string): boolean => /^https?:/i.test(link);
 
-/** What such a link leads to, only the deep-link service knows. */
+/** The next session brings such a link, or what it stands for. */
 const isOfSession = (link: string): boolean => isWebLink(link) || /[?&]link_click_id=/.test(link);
 
 const $appUrl = new Observable<string>((opened) => {
@@ -62,8 +62,8 @@ const $init = new Observable<void>((started) => {
 });
 
 /**
- * On an iPhone the `init` event itself leaves out links that are not the service's own. Android's sessions repeat a link
- * of the app's own schemes at each return to the app, until another one opens it.
+ * On an iPhone the `init` event itself leaves out links that are not the service's own. Those of the app's own schemes
+ * come by `$ownLink`; Android's sessions would repeat the last one at each return to the app.
  */
 const $latestParameters = defer(() => BranchDeepLinks.getLatestReferringParams()).pipe(
   map(({ referringParams }: { referringParams: DeepLinkLaunchData }): DeepLinkLaunchData => {
