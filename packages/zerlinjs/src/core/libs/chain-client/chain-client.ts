@@ -73,10 +73,11 @@ export class ChainClient {
     const options = { timeout: timeLimit, fetchFn: fetchWithinLimit(fetchFn), fetchOptions };
     this.url = url;
     this.accounts = accounts;
-    const transport = http(url, { ...options, retryCount: 0 });
-    this.client = createClient({ transport, cacheTime: 0 });
-    this.batching = createClient({ transport, batch: { multicall: batches } });
-    this.pairing = createClient({ transport, batch: { multicall: pairs } });
+    // No answer of a node may send the reader on to another server.
+    const common = { transport: http(url, { ...options, retryCount: 0 }), ccipRead: false } as const;
+    this.client = createClient({ ...common, cacheTime: 0 });
+    this.batching = createClient({ ...common, batch: { multicall: batches } });
+    this.pairing = createClient({ ...common, batch: { multicall: pairs } });
     this.rpc = getHttpRpcClient(url, options);
   }
 
