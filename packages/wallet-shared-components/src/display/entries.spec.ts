@@ -13,7 +13,12 @@ it.each([
   [
     'a browser’s own styles',
     `<p lang="en" style="font: 'A'"><b style='color:red'><i style=top:0>Watch`,
-    '<p lang="en"><b><i>Watch',
+    '<p lang="en" ><b ><i >Watch',
+  ],
+  [
+    'a shop that has decoded the quotes',
+    '<a style="font: "A", serif" href="/b">Watch',
+    '<a A", serif" href="/b">Watch',
   ],
   ['comments that end at once', '<!-->A<!--->B<!-- --!>C', 'ABC'],
   ['a comment without an end', 'Watch<!-- <p>Strap</p>', 'Watch'],

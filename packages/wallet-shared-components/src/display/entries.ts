@@ -58,7 +58,7 @@ export const lineOf = (value: unknown): string | undefined => textOf(value)?.sli
 const unseen =
   /<!--(?:-?>|[^]*?(?:--!?>|$))|<(?:script|style|title)(?![^\s/>])[^]*?(?:<\/(?:script|style|title)(?![^\s/>])[^>]*>?|$)|<(?:[!?]|\/(?![a-z]))[^>]*>?/gi;
 /** Word writes long ones, and where a text is cut its markup counts. */
-const styleAttribute = /(<[a-z][^<>]*?)\sstyle=(?:"[^"]*"|'[^']*'|[^\s"'<>]+)/gi;
+const styleAttribute = /(<[a-z][^<>]*?\s)style=(?:"[^"]*"|'[^']*'|[^\s"'<>]+)/gi;
 
 const seenTextOf = (value: unknown): string | undefined =>
   textOf(value)?.replace(unseen, '').replace(styleAttribute, '$1');

@@ -36,7 +36,7 @@ function mendAddresses(content: DocumentFragment): void {
 }
 
 const blocks =
-  'article, blockquote, br, center, dd, div, dl, dt, figcaption, figure, h1, h2, h3, h4, h5, h6, hr, li, ol, p, pre, section, table, td, th, ul';
+  'address, article, blockquote, br, center, dd, details, div, dl, dt, figcaption, figure, h1, h2, h3, h4, h5, h6, hr, li, ol, p, pre, section, summary, table, td, th, ul';
 
 /** Editors and shop systems write a line break after each block and `<br>`, which a brand's text would show. */
 function removeBreaksBetweenTags(content: DocumentFragment): void {
