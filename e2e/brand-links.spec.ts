@@ -98,7 +98,7 @@ describe('The owner taps a link', () => {
     ];
     const { phone } = await openOwnBag(openWallet, sandbox, { device: 'iphone', links, hasClock: true });
     const { fileViewer, memory, page } = phone;
-    const toasts = page.locator('ion-toast');
+    const toasts = page.locator('ion-toast').filter({ hasNotText: 'You have received' });
     await keepToasts(phone);
 
     await tap(phone, picture.title);

@@ -13,6 +13,8 @@ interface BridgeSettings {
   plugins: Record<string, string[]>;
   /** Events (`plugin.event`) that are held until a listener is added. */
   heldEvents: string[];
+  /** Those of them that each start fires, for a page that gets no `eventsOfStart`. */
+  launchEvents?: string[];
 }
 
 interface PhoneWindow {
@@ -21,7 +23,7 @@ interface PhoneWindow {
   Capacitor?: object;
   callNative(call: string): Promise<string>;
   /** The values of those that the phone has held since the app's start. */
-  eventsOfStart(name: string): Promise<unknown[]>;
+  eventsOfStart?(name: string): Promise<unknown[]>;
   firePluginEvent(plugin: string, event: string, value: unknown): void;
 }
 
@@ -29,12 +31,13 @@ interface PhoneWindow {
  * Fakes Capacitor's native bridge. Runs in the page before the app's scripts.
  * It is serialised to the browser, so it can use only types from this file.
  */
-export function installBridge({ platform, plugins, heldEvents }: BridgeSettings): void {
+export function installBridge({ platform, plugins, heldEvents, launchEvents = [] }: BridgeSettings): void {
   const page = window as unknown as PhoneWindow;
   const listeners = new Map<string, { plugin: string; event: string; callback: (value: unknown) => void }>();
   const held = new Map<string, unknown>();
   const heard = new Set<string>();
   let callbacks = 0;
+  page.eventsOfStart ??= async (name) => (launchEvents.includes(name) ? [null] : []);
 
   async function callPlugin(plugin: string, method: string, options: unknown = {}): Promise<unknown> {
     const reply = JSON.parse(await page.callNative(JSON.stringify({ plugin, method, options }))) as NativeReply;
@@ -83,7 +86,7 @@ export function installBridge({ platform, plugins, heldEvents }: BridgeSettings)
       const name = `${plugin}.${eventName}`;
       const isFirst = !heard.has(name);
       heard.add(name);
-      const values = isFirst ? await page.eventsOfStart(name) : [];
+      const values = isFirst ? await page.eventsOfStart!(name) : [];
       if (held.has(name)) values.push(held.get(name));
       held.delete(name);
       for (const value of values) queueMicrotask(() => callback(value));

@@ -1,5 +1,5 @@
 import { cloudPlugins } from './clouds.ts';
-import { storagePlugins, type PhoneMemory } from './storage.ts';
+import { overHttps, storagePlugins, type PhoneMemory } from './storage.ts';
 
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each method types its own options
 type NativeMethod = (options: any) => unknown;
@@ -19,13 +19,16 @@ export const workingPlugins = (memory: PhoneMemory): NativePlugins => ({
     canOpenUrl: () => ({ value: false }),
     openUrl: () => ({ completed: true }),
   },
+  BranchDeepLinks: {
+    getLatestReferringParams: () => ({ referringParams: { '+clicked_branch_link': false } }),
+  },
   CapacitorHttp: {
     get: async ({ url }: { url: string }) => {
       const { status, headers } = await fetch(url);
       return { status, headers: Object.fromEntries(headers) };
     },
     request: async ({ url, method }: { url: string; method: string }) => {
-      const reply = await fetch(url, { method });
+      const reply = await fetch(overHttps(url), { method });
       return { status: reply.status, headers: Object.fromEntries(reply.headers), url: reply.url };
     },
   },

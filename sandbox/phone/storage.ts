@@ -18,6 +18,12 @@ export class PhoneMemory {
   googleToken?: string;
 }
 
+/** An iPhone loads nothing else. The sandbox's servers speak only "http:". */
+export function overHttps(url: string): string {
+  if (!url.startsWith('https:')) throw new Error('The policy requires the use of a secure connection.');
+  return url.replace('https:', 'http:');
+}
+
 /** Plugins for secure storage, preferences and biometrics. The phone has a screen lock but no biometrics enrolled. */
 export const storagePlugins = ({ files, secrets, preferences }: PhoneMemory): NativePlugins => ({
   SecureStorage: {
@@ -50,7 +56,7 @@ export const storagePlugins = ({ files, secrets, preferences }: PhoneMemory): Na
       return { uri };
     },
     downloadFile: async ({ url, path, directory }) => {
-      const reply = await fetch(url.replace('#', '%23')); // as the plugin writes it
+      const reply = await fetch(overHttps(url).replace('#', '%23')); // as the plugin writes it
       if (!reply.ok) throw Object.assign(new Error(`Error downloading file: ${url}`), { code: 'DOWNLOAD' });
       const { href } = new URL(path, `file:///${directory}/`);
       files.set(href, Buffer.from(await reply.arrayBuffer()).toString('base64'));

@@ -20,6 +20,7 @@ it.for<[string, Record<string, string>, string, string?]>([
   ['/bag', { 'content-type': 'application/octet-stream' }, 'bag.usdz', '/models/17.usdz?signed=1'],
   ['/load.php', { 'content-disposition': 'attachment; filename="Guide.pdf"' }, 'load.pdf'],
   ['/load.aspx', { 'content-type': 'application/../../x' }, 'load.x'],
+  ['/load.ashx', { 'content-type': 'application/pdf' }, 'load.pdf'],
   ['/load', {}, 'load.'],
 ])('asks the server at %s, which says %o', async ([path, headers, name, redirected = path]) => {
   const ask = () => Promise.resolve({ url: new URL(redirected, site).href, headers });

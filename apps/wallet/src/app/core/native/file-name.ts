@@ -6,7 +6,7 @@ interface FileHead {
 }
 
 /** Not that of a script, which can send any file. */
-const endingOf = (name = ''): string | undefined => /\.(?!php|aspx?\b|jsp)([a-z]\w{1,7})"?$/i.exec(name)?.[1];
+const endingOf = (name = ''): string | undefined => /\.(?!php|as[hp]x?\b|jsp)([a-z]\w{1,7})"?$/i.exec(name)?.[1];
 
 /**
  * A name for the file at a brand's address, which can't lead out of its folder. Its ending tells the file's type. If

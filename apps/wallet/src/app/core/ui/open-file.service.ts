@@ -20,9 +20,9 @@ export class OpenFileService {
   async open(written: string): Promise<void> {
     const url = brandAddress(written);
     if (!url || isScriptAddress(url)) throw new Error('A script address, or one without a scheme, is not opened');
-    const file = await this.loader.untilBack(() => withTimeout(downloadTimeout, this.filePreview.load(url)));
-    if (!file) return;
-    const isCovered = firstValueFrom(timer(viewerDelay));
-    await this.loader.during(() => Promise.race([this.filePreview.show(file), isCovered]));
+    await this.loader.during(async () => {
+      const file = await withTimeout(downloadTimeout, this.filePreview.load(url));
+      await Promise.race([this.filePreview.show(file), firstValueFrom(timer(viewerDelay))]);
+    });
   }
 }
