@@ -53,7 +53,6 @@ it.each([
   vi.useFakeTimers();
   vi.spyOn(console, 'warn').mockReturnValue();
   const silence = () => new Promise<never>(() => undefined);
-  const work = (task: () => unknown) => task();
   TestBed.configureTestingModule({
     providers: [
       ...unused.map((provide) => ({ provide, useValue: {} })),
@@ -61,7 +60,7 @@ it.each([
       MIVEXService,
       { provide: FilePreview, useValue: { load: silence } },
       { provide: IsAuthGuard, useValue: { unlock: async () => true } },
-      { provide: LoaderService, useValue: { during: work, untilBack: work } },
+      { provide: LoaderService, useValue: { during: (work: () => unknown) => work() } },
       { provide: ProxyKeyService, useValue: { get: silence } },
       provideTranslateService(),
       provideZerlin({ getWalletInstance: async () => ({ privateKey: `0x${'1'.repeat(64)}` }) }),
