@@ -66,7 +66,7 @@ async function start(situation: Situation = {}) {
       { init: note('analytics'), logEvent: note('log'), idfaRequestPermissionSuccess: note('tracking') },
     ],
     [HandleLinkService, { openCertificate: note('handle', async () => undefined) }],
-    [LaunchLinks, { $session: merge(firstSession, sessions) }],
+    [LaunchLinks, { $session: merge(firstSession, sessions), $ownLink: NEVER }],
     [NavigationService, {}],
     [NotificationService, { init: note('notifications', notifications) }],
     [Platform, { ready: async () => 'dom', is: (name: string) => name === platform }],
