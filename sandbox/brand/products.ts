@@ -166,7 +166,7 @@ export function products(media: MediaAddress) {
       model: 'Cognac',
       description: fromWord(
         'A handbag of full-grain leather with a brass lock.',
-        'Lined with linen, sewn with waxed thread, and made to be repaired.',
+        'Lined with linen, sewn with waxed thread, and easy to mend.',
       ),
       category: 'Bag',
       serialnumber: [{ type: 'serialnumber', value: 'HR-CO-1180' }],
