@@ -21,7 +21,7 @@ export function withoutPictures(html: string): string {
   const { body } = new DOMParser().parseFromString(lightHtml(html), 'text/html'); // inert: it loads and runs nothing
   // Markup in MathML or SVG can hide a picture in a text, which appears when the result is parsed again.
   body.querySelectorAll('math, svg, [src], [srcset], [poster], [background]').forEach((element) => element.remove());
-  // Who reads the result leaves them out, but they must not hide anything from that reading.
+  // `proseOf` leaves styles out. Without any, reading the result once more changes nothing.
   body.querySelectorAll('[style]').forEach((element) => element.removeAttribute('style'));
   return body.innerHTML;
 }
