@@ -276,16 +276,16 @@ journey.for(lookNames)(
     expect(await page.evaluate('loadedTwiceBySafari')).toEqual([]);
 
     // The common icons have a small font of their own.
-    const fonts = await page.evaluate(() => performance.getEntriesByType('resource').map(({ name }) => name));
-    expect(fonts.filter((name) => name.includes('icomoon'))).toHaveLength(look === 'legacy' ? 0 : 1);
+    const loaded = await page.evaluate(() => performance.getEntriesByType('resource').map(({ name }) => name));
+    expect(loaded.filter((name) => name.includes('icomoon'))).toHaveLength(look === 'legacy' ? 0 : 1);
     expect(sockets).toEqual([]);
 
     // The first file asks for all that the others lead to.
     expect(await page.locator('link[rel=modulepreload]').count()).toBeGreaterThan(20);
 
-    // The read starts once the first file is there, and needs no word list of recovery phrases.
-    const firstFile = files.find(({ url }) => url.includes('/main-'))!;
-    const code = await page.evaluate(async (url) => (await fetch(url)).text(), firstFile.url);
-    expect(code.includes('abandon')).toBe(false);
+    // Nothing needs the word list of recovery phrases.
+    const hasWordList = async (url: string) => (await (await fetch(url)).text()).includes('acoustic');
+    const scripts = loaded.filter((name) => name.endsWith('.js'));
+    expect(await page.evaluate(`Promise.all(${JSON.stringify(scripts)}.map(${hasWordList}))`)).not.toContain(true);
   },
 );

@@ -100,10 +100,9 @@ export class PhraseStore {
 
   /** Like `read`, but never writes. Call it inside `SecretStore.reading`. */
   async lookUp(): Promise<FoundPhrase | undefined> {
-    const isValid = await loadPhraseCheck();
-    const isPhrase = (text: string | undefined): text is string => !!text && isValid(normalizePhrase(text));
+    const isPhrase = async (text: string): Promise<boolean> => (await loadPhraseCheck())(normalizePhrase(text));
     const current = await this.secrets.get(storageKeys.mnemonic);
-    if (isPhrase(current)) {
+    if (current && (await isPhrase(current))) {
       if (current !== this.unconfirmed) this.lastSeen = current;
       return { mnemonic: current, key: storageKeys.mnemonic };
     }
@@ -113,9 +112,13 @@ export class PhraseStore {
     const isThisWallet = async (mnemonic: string): Promise<boolean> =>
       expected === undefined ? !current : expected === (await addressOfPhrase(mnemonic));
     const former = await this.secrets.get(storageKeys.formerMnemonic); // left by an interrupted `replace`
-    if (isPhrase(former) && (await isThisWallet(former))) return { mnemonic: former, key: storageKeys.formerMnemonic };
+    if (former && (await isPhrase(former)) && (await isThisWallet(former))) {
+      return { mnemonic: former, key: storageKeys.formerMnemonic };
+    }
     const legacy = phraseOfFirstVersion(await this.secrets.get(storageKeys.mnemonicV1));
-    if (isPhrase(legacy) && (await isThisWallet(legacy))) return { mnemonic: legacy, key: storageKeys.mnemonicV1 };
+    if (legacy && (await isPhrase(legacy)) && (await isThisWallet(legacy))) {
+      return { mnemonic: legacy, key: storageKeys.mnemonicV1 };
+    }
 
     if (expected !== undefined || current || former || legacy) throw new UnreadableStoreError(storageKeys.mnemonic);
     return undefined;

@@ -45,6 +45,8 @@ export interface MinedTransaction extends SendResult {
 const isWebEdition = environment.appType === 'web';
 
 const loadSdk = () => import('@zerlin/zerlinjs'); // lazy: it is half of the app's size
+/** All that the web edition needs. It is in that edition's first file. */
+const loadSdkWithoutPhrases = () => import('@zerlin/zerlinjs/connect');
 
 /** The secure store keeps the wallet from opening. */
 export interface FailedOpening {
@@ -121,7 +123,7 @@ export class ZerlinService {
       first(),
       switchMap(() => this.getWalletInstance(network ?? this.home)),
     );
-    const missingSdk = isWebEdition ? defer(loadSdk).pipe(ignoreElements()) : NEVER;
+    const missingSdk = isWebEdition ? defer(loadSdkWithoutPhrases).pipe(ignoreElements()) : NEVER;
     return firstValueFrom(merge(wallet, missingSdk).pipe(openWithin(timeLimit)));
   }
 
@@ -259,16 +261,18 @@ export class ZerlinService {
   }
 
   private async loadAndInitSdk(network: Network): Promise<ZerlinWalletBuilder> {
-    const { Zerlin } = await loadSdk();
-    const sdk = new Zerlin();
-    if (!isWebEdition) sdk.setStore(this.certificateCache);
     const settings = sdkSettings(network, {
       keptFiles: this.nativeStorage,
       httpRequestInterceptor: this.proxy.requestInterceptor,
       dateReader: readServerDate,
       mainNetworks: Object.fromEntries(CHAIN_TYPE_DETAILED.mainnet.map(({ name }) => [name, () => this.builder(name)])),
     });
-    return sdk.init(network, settings);
+    if (isWebEdition) {
+      const { connect } = await loadSdkWithoutPhrases();
+      return connect(network, settings) as Promise<ZerlinWalletBuilder>; // nobody opens a phrase there
+    }
+    const { Zerlin } = await loadSdk();
+    return new Zerlin().setStore(this.certificateCache).init(network, settings);
   }
 
   /** Concurrent callers share one read of the secure store: a list may ask once per certificate. */
