@@ -1,24 +1,24 @@
-import { Component, booleanAttribute, inject, input, output } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import {
+  Component,
+  ElementRef,
+  booleanAttribute,
+  inject,
+  input,
+  output,
+  viewChild,
+  type AfterViewInit,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { StyleService } from '../services/style.service';
+import { setCustomProperties } from './custom-properties';
 
 /** A button in the font and colours of the style configuration. */
 @Component({
   selector: 'lib-customizable-button',
   imports: [IonButton],
   template: `
-    @let colors = style().buttons;
-    <ion-button
-      [expand]="displayBlock() ? 'block' : undefined"
-      [disabled]="disabled()"
-      [style.--ion-font-family]="style().fontFamily || null"
-      [style.--color]="colors?.color || null"
-      [style.--background]="colors?.bgColor || null"
-      [style.--background-hover]="colors?.bgHoverColor || null"
-      [style.--text-hover]="colors?.textHoverColor || null"
-      (click)="press()"
-    >
+    <ion-button [expand]="displayBlock() ? 'block' : undefined" [disabled]="disabled()" (click)="press()">
       {{ label() }}
     </ion-button>
   `,
@@ -30,7 +30,7 @@ import { StyleService } from '../services/style.service';
     }
   `,
 })
-export class CustomizableButtonComponent {
+export class CustomizableButtonComponent implements AfterViewInit {
   readonly label = input('label');
   /** Spans the full width of its container. */
   readonly displayBlock = input(true, { transform: booleanAttribute });
@@ -38,7 +38,20 @@ export class CustomizableButtonComponent {
   // eslint-disable-next-line @angular-eslint/no-output-on-prefix -- the name that hosts bind
   readonly onClick = output();
 
-  protected readonly style = toSignal(inject(StyleService).customStyle, { requireSync: true });
+  private readonly button = viewChild.required<IonButton, ElementRef<HTMLElement>>(IonButton, { read: ElementRef });
+  private readonly $style = inject(StyleService).customStyle.pipe(takeUntilDestroyed());
+
+  ngAfterViewInit(): void {
+    this.$style.subscribe(({ fontFamily, buttons }) =>
+      setCustomProperties(this.button().nativeElement, {
+        '--ion-font-family': fontFamily,
+        '--color': buttons?.color,
+        '--background': buttons?.bgColor,
+        '--background-hover': buttons?.bgHoverColor,
+        '--text-hover': buttons?.textHoverColor,
+      }),
+    );
+  }
 
   protected press(): void {
     if (!this.disabled()) this.onClick.emit();

@@ -1,11 +1,11 @@
-import { Component, booleanAttribute, inject, input } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { Component, ElementRef, booleanAttribute, inject, input } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { StyleService } from '../services/style.service';
+import { setCustomProperties } from './custom-properties';
 
 /** A turning ring on a panel that fills its box. */
 @Component({
   selector: 'lib-loading-spinner',
-  host: { '[style.--zerlin-spinner-color]': 'style().spinnerColor || null' },
   template: `
     @if (loading()) {
       <div class="panel" [class.full-screen]="fullScreen()" [style.background]="background()">
@@ -57,5 +57,10 @@ export class LoadingSpinnerComponent {
   readonly background = input('rgb(239, 239, 239)');
   readonly smallSpinner = input(false, { transform: booleanAttribute });
 
-  protected readonly style = toSignal(inject(StyleService).customStyle, { requireSync: true });
+  constructor() {
+    const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
+    inject(StyleService)
+      .customStyle.pipe(takeUntilDestroyed())
+      .subscribe(({ spinnerColor }) => setCustomProperties(nativeElement, { '--zerlin-spinner-color': spinnerColor }));
+  }
 }

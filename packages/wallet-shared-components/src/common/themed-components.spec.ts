@@ -28,10 +28,12 @@ it('the button follows the style, and reports no tap while it is disabled', asyn
   button.click();
 
   TestBed.inject(StyleService).initStyle({ buttons: { bgColor: 'gold' } });
+  TestBed.inject(StyleService).initStyle({ buttons: { color: 'navy' } });
   await set({ disabled: false });
   button.click();
 
   expect(button.style.getPropertyValue('--background')).toBe('gold');
+  expect(button.style.getPropertyValue('--color')).toBe('navy');
   expect(tapped).toHaveBeenCalledOnce();
 });
 

@@ -8,6 +8,6 @@ export function sharedModalStyle(): StyleConfig {
   return {
     fontFamily: theme.getPropertyValue('--font-text'),
     buttons: { bgColor: action, bgHoverColor: action }, // the theme gives labels their colour
-    modal: { borderColor: secondary, titleColor: theme.getPropertyValue('--color-modal-title') || secondary },
+    modal: { borderColor: secondary, titleColor: theme.getPropertyValue('--color-modal-title') },
   };
 }
