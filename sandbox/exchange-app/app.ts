@@ -1,5 +1,5 @@
 /// <reference lib="dom" />
-import { IframeConnectClient } from '@zerlin/iframe-connect';
+import { IframeConnectClient, IframeConnectClientEvent } from '@zerlin/iframe-connect';
 import { formatEther, parseEther, toHex } from 'viem';
 
 const wallet = new IframeConnectClient(); // before anything else: the handshake comes as soon as the page has loaded
@@ -88,8 +88,8 @@ async function showNote(): Promise<void> {
 
 // The wallet introduces itself once. A page that is reloaded in the same frame goes on with what it knows.
 const introduced = new Promise<[string, number]>((resolve, reject) => {
-  wallet.on('OnHandshakeSuccess', (address, chainId) => resolve([address, chainId]));
-  wallet.on('OnHandshakeFail', reject);
+  wallet.on(IframeConnectClientEvent.OnHandshakeSuccess, (address, chainId) => resolve([address, chainId]));
+  wallet.on(IframeConnectClientEvent.OnHandshakeFail, reject);
   const known = sessionStorage.getItem('wallet');
   setTimeout(() => (known ? resolve(JSON.parse(known)) : reject(new Error('Nobody lends a wallet'))), 2000);
 });

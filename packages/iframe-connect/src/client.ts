@@ -19,6 +19,12 @@ export interface IframeConnectClientOptions {
   debug?: boolean;
 }
 
+export const IframeConnectClientEvent = {
+  OnHandshakeSuccess: 'OnHandshakeSuccess',
+  OnHandshakeFail: 'OnHandshakeFail',
+} as const;
+
+/** What each event tells. */
 export interface IframeConnectClientEvent {
   OnHandshakeSuccess: [account: string, chainId: number, providerUrl: string | null];
   /** With the reply that names no account, or with the error. */

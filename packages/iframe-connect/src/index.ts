@@ -1,3 +1,4 @@
-export { IframeConnectClient, type IframeConnectClientEvent, type IframeConnectClientOptions } from './client.ts';
+export { IframeConnectClient, IframeConnectClientEvent, type IframeConnectClientOptions } from './client.ts';
 export { IframeConnectHost, type IframeConnectHostOptions } from './host.ts';
-export type { HandshakeReply, IframeConnectEvent, RpcCall, StoredValue, TransactionRecord } from './protocol.ts';
+export { IframeConnectEvent } from './protocol.ts';
+export type { HandshakeReply, RpcCall, StoredValue, TransactionRecord } from './protocol.ts';

@@ -16,7 +16,18 @@ export interface ClientRequests {
   HandshakeReq: { data: null; reply: undefined };
 }
 
-export type IframeConnectEvent = keyof HostRequests | keyof ClientRequests;
+export const IframeConnectEvent = {
+  HandshakeReq: 'HandshakeReq',
+  HandshakeAck: 'HandshakeAck',
+  RpcCallReq: 'RpcCallReq',
+  SignReq: 'SignReq',
+  SignTxReq: 'SignTxReq',
+  SwitchChainReq: 'SwitchChainReq',
+  StorageReadReq: 'StorageReadReq',
+  StorageWriteReq: 'StorageWriteReq',
+} as const satisfies { [Name in keyof HostRequests | keyof ClientRequests]: Name };
+
+export type IframeConnectEvent = keyof typeof IframeConnectEvent;
 
 export interface HandshakeReply {
   account: string;

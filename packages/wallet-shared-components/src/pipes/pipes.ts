@@ -81,7 +81,8 @@ const blankIfScript = (address: string): string => (isScriptAddress(address) ? '
 export class ImageProxyPipe implements PipeTransform {
   private readonly interceptor = inject(InterceptorAbstractService);
 
-  transform(url: string): Promise<string> {
+  /** Templates may give further arguments, which mean nothing. */
+  transform(url: string, ..._: unknown[]): Promise<string> {
     return this.interceptor.proxify(url);
   }
 }

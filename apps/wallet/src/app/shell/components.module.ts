@@ -1,4 +1,5 @@
 import { NgModule } from '@angular/core';
+import { QrCodeComponent } from '@zerlinprivate/wallet-shared-components/passport';
 import { BackHeaderComponent } from '../core/ui/back-header.component';
 import { ActionButtonComponent } from '../core/ui/kit/action-button.component';
 import { ButtonComponent } from '../core/ui/kit/button.component';
@@ -142,6 +143,7 @@ const components = [
   PrivacyPolicyPopover,
   ProductDetailLegacyComponent,
   ProductDetailNewComponent,
+  QrCodeComponent,
   ScanCompatibleModalComponent,
   SessionProposalModalComponent,
   SheetComponent,

@@ -44,6 +44,8 @@ export class ProductInfoPGeneveComponent implements OnInit {
   /** The authority's code lookup. The code is appended to it. */
   readonly pgeneveUrl = input.required<string>();
   readonly openBrowser = input.required<(url: string) => unknown>();
+  /** Accepted for hosts that pass it to all modals. None of the entries has a page of its own to view. */
+  readonly onClickViewMore = input<(page: object) => unknown>();
   readonly logScreen = input.required<LogScreen>();
 
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;

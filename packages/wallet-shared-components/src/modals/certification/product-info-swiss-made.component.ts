@@ -38,6 +38,9 @@ export class ProductInfoSwissMadeComponent implements OnInit {
   /** The code that the maker gave to this watch. */
   readonly swissmade = input<string>();
   readonly logScreen = input.required<LogScreen>();
+  /** Accepted, like `onClickViewMore`, for hosts that pass it to all modals. Nothing here leads out of the app. */
+  readonly openBrowser = input<(url: string) => unknown>();
+  readonly onClickViewMore = input<(page: object) => unknown>();
 
   protected readonly events = certificationEntries(inject(TranslateService), 'SwissMade');
 

@@ -44,6 +44,8 @@ export class LabelModalComponent {
   readonly labelOverride = input<LabelDescription>();
   /** For screen readers. */
   readonly labelTitle = input<string>();
+  /** Accepted, but not shown. */
+  readonly labelName = input<string>();
   /** Opens the links in the description. */
   readonly openBrowser = input<(url: string) => unknown>();
 
