@@ -45,6 +45,14 @@ describe('The deployment', () => {
   });
 
   it.each([
+    ['GOOGLE_CLIENT_ID', `12345678901-${'g'.repeat(32)}.apps.example`],
+    ['GOOGLE_CLIENT_ID', `1234567890123-${'g'.repeat(32)}.apps.example`],
+    ['CHAT_HOOK', 'T0123456789/B0123456789'],
+  ])('takes for %s ids of any length: %s', (name, value) => {
+    expect(readSettings(appSettings, { ...settings, [name]: value })).toHaveProperty(name, value);
+  });
+
+  it.each([
     ['CUSTODIAL_PARTNER_ORIGINS', 'https://one.example/'],
     ['TRUSTED_SCHEMAS', 'http://one.example'],
     ['TRUSTED_SCHEMAS', 'https://one.example/version2'], // the display would look for a version in it

@@ -55,7 +55,7 @@ export const appSettings = {
   /** The maker's account at the service that recognises a product in a photo. */
   IMAGE_RECOGNITION_PRODUCT: anyText,
   IMAGE_RECOGNITION_DEVICE: anyText,
-  GOOGLE_CLIENT_ID: [/^\d{12}-[a-z0-9]{32}(\.[a-z]+)+$/, '12 digits, "-", 32 letters and digits, and a domain'],
+  GOOGLE_CLIENT_ID: [/^\d+-[a-z0-9]{32}(\.[a-z]+)+$/, 'a number, "-", 32 letters and digits, and a domain'],
   PUSH_ANDROID_KEY: pushKey,
   PUSH_IOS_KEY: pushKey,
   WALLETCONNECT_PROJECT_ID: key32,
@@ -70,7 +70,7 @@ export const appSettings = {
   /** The reseller's account. Whoever resells a product lets it act on the certificate. */
   RESELLER_ADDRESS: chainAddress,
   /** The web-hook of the maker's chat, and its key. Without them no message is sent. */
-  CHAT_HOOK: [/^(\w{9}\/\w{9})?$/, '<workspace id>/<hook id>, or nothing'],
+  CHAT_HOOK: [/^(\w+\/\w+)?$/, '<workspace id>/<hook id>, or nothing'],
   CHAT_HOOK_KEY: [/^([a-z\d]{24})?$/i, '24 letters and digits, or nothing'],
 } as const satisfies Record<string, Rule>;
 
