@@ -11,28 +11,41 @@ export interface NextNonce {
   extraGas: number;
 }
 
-/** By chain and account, of all wallets of the program. */
-const lastNonces = new Map<string, number>();
+export interface AcceptedTransaction {
+  nonce: number;
+  hash: string;
+  /** The URL of the node that has given the receipt. Not just a flag: a test can start a new chain with the same id. */
+  receiptFrom?: string;
+}
+
+/** The last one of each account on each chain, of all wallets of the program. */
+const lastSent = new Map<string, AcceptedTransaction>();
 
 const keyOf = (chainId: number, address: string): string => `${chainId}/${address.toLowerCase()}`;
 
-/** To be called once a node has accepted the account's transaction. */
-export function noteNonce(chainId: number, address: string, nonce: number): void {
-  lastNonces.set(keyOf(chainId, address), nonce);
+/** To be called once a node has accepted the account's transaction. Its `receiptFrom` can be set later. */
+export function noteNonce(chainId: number, address: string, sent: AcceptedTransaction): void {
+  lastSent.set(keyOf(chainId, address), sent);
 }
 
 /**
- * The nonce of the account's next transaction. If the node names one that was just used, it is asked again for some
- * seconds: of several nodes behind the same URL, not all have heard of the last transaction. After that, they have dropped
- * it.
+ * The nonce of the account's next transaction. A node can name one that was just used, as of several behind the same URL
+ * not all have heard of the last transaction. If that has a receipt, the next nonce is the one above it. Otherwise the
+ * node is asked again for some seconds. After that, it has dropped the transaction.
  */
 export async function nextNonce(
-  node: Pick<ChainClient, 'getTransactionCount'>,
+  node: Pick<ChainClient, 'url' | 'getTransactionCount' | 'getTransactionReceipt'>,
   chainId: number,
   address: string,
 ): Promise<NextNonce> {
-  const lastNonce = lastNonces.get(keyOf(chainId, address)) ?? -1;
-  const ask = () => node.getTransactionCount(address, 'pending');
+  const last = lastSent.get(keyOf(chainId, address));
+  const lastNonce = last?.nonce ?? -1;
+  const isMined = async ({ hash, receiptFrom }: AcceptedTransaction) =>
+    receiptFrom === node.url || (await node.getTransactionReceipt(hash).catch(() => null));
+  const ask = async (): Promise<number> => {
+    const free = await node.getTransactionCount(address, 'pending');
+    return last && free <= lastNonce && (await isMined(last)) ? lastNonce + 1 : free;
+  };
   const nonce = await askPatiently(ask, (free) => free > lastNonce);
   return { nonce, extraGas: nonce > lastNonce ? 0 : countSends() };
 }

@@ -1,9 +1,8 @@
+import type { AcceptedTransaction } from '../../libs/chain-client/next-nonce.ts';
 import type { Services } from '../service.ts';
 
-export interface SentTransaction {
-  hash: string;
+export interface SentTransaction extends AcceptedTransaction {
   rawTransaction: string;
-  nonce: number;
 }
 
 /**

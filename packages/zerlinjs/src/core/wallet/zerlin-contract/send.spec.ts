@@ -88,13 +88,30 @@ describe('A transaction', () => {
   ])('and %s one after it are two, although a node calls the first one’s nonce free for a while', async (_, next) => {
     const { address, contracts, web3 } = builder.fromRandomMnemonic();
     const approve = (amount: string) => contracts.zelkContract.methods.approve(brand.address, amount).send();
+    await chain.mineEachTransaction(false);
+    chain.front.forget();
 
-    const first = await approve('1');
+    const first = approve('1');
+    await vi.waitFor(() => expect(sent()).toHaveLength(1));
     chain.front.fail('eth_getTransactionCount', () => '0x0', 3);
-    const second = await approve(next);
+    const second = approve(next);
+    await vi.waitFor(() => expect(sent()).toHaveLength(2));
+    await chain.mine();
 
-    expect(second.receipt.transactionHash).not.toBe(first.receipt.transactionHash);
-    await expect.poll(() => web3.getTransactionCount(address)).toBe(2);
+    expect((await second).receipt.transactionHash).not.toBe((await first).receipt.transactionHash);
+    expect(await web3.getTransactionCount(address)).toBe(2);
+  });
+
+  it('gets the nonce after that of a mined one at once, although that has failed and the node is behind it', async () => {
+    const { contracts, methods } = builder.fromRandomMnemonic();
+    await expect(methods.recoverCertificate(999)).rejects.toHaveProperty('receipt');
+    chain.front.fail('eth_getTransactionCount', () => '0x0');
+    chain.front.forget();
+
+    await contracts.zelkContract.methods.approve(brand.address, '1').send();
+
+    const asked = chain.front.asked().map(({ name }) => name);
+    expect(asked.slice(0, 2)).toEqual(['eth_getTransactionCount', 'eth_sendRawTransaction']);
   });
 
   it('of a newcomer is sent again if his first coin comes just after the node has refused it', async () => {

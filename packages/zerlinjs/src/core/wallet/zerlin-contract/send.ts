@@ -7,7 +7,7 @@ import { TransactionMapper, type MixedTransaction } from '../../libs/transaction
 import type { Services } from '../service.ts';
 import type { PreparedTransaction } from '../services/utils-service/prepare-transaction.ts';
 import { failIfCancelled, type Sending } from './cancellation.ts';
-import { resendIfDropped } from './resend-if-dropped.ts';
+import { resendIfDropped, type SentTransaction } from './resend-if-dropped.ts';
 import { submit } from './submit.ts';
 import { waitUntilMined, throwSendFailure } from './wait-until-mined.ts';
 
@@ -42,16 +42,21 @@ export async function send(
       sending.slot = transaction;
       const { rawTransaction } = await wallet.signTransaction(transaction);
       const hash = await submit(chain.web3, rawTransaction);
-      const nonce = Number(transaction.nonce);
-      noteNonce(transaction.chainId, wallet.address, nonce);
-      return { hash, rawTransaction, nonce };
+      const sent: SentTransaction = { hash, rawTransaction, nonce: Number(transaction.nonce) };
+      noteNonce(transaction.chainId, wallet.address, sent);
+      return sent;
     });
   return failIfCancelled(sending, async () => {
     const sent = await signAndSubmit().catch(async (error: unknown) => {
       if (!isRefusedTransaction(error) || !(await balances.getsFirstCoin(error))) throw error;
       return signAndSubmit();
     });
-    return waitUntilMined(sent.hash, chain.web3.getTransactionReceipt, () => resendIfDropped(services, sent));
+    const getReceipt = async (hash: string) => {
+      const receipt = await chain.web3.getTransactionReceipt(hash);
+      if (receipt) sent.receiptFrom = chain.web3.url;
+      return receipt;
+    };
+    return waitUntilMined(sent.hash, getReceipt, () => resendIfDropped(services, sent));
   });
 }
 

@@ -64,7 +64,7 @@ export function sendTransaction(signer: Signer, transaction: DappTransaction): P
     const { signed, nonce } = await signWithNonce(signer, transaction);
     if (signer.expired) throw new Error('This took too long');
     const hash = await broadcast(nodeOf(signer), signed);
-    noteNonce(signer.chainId, signer.account.address, nonce);
+    noteNonce(signer.chainId, signer.account.address, { nonce, hash });
     return hash;
   });
 }

@@ -180,11 +180,11 @@ describe('A transaction', () => {
     expect(polygon.front.asked('eth_sendRawTransaction')).toHaveLength(3);
   });
 
-  it('is a second one if an equal one was just sent, although another node has not heard of that yet', async () => {
+  it('is a second one if an equal one was just sent, although another node is behind that', async () => {
     const nonce = await polygon.answer('eth_getTransactionCount', [address, 'pending']);
     const payment = { to: receiver, value: '0x5' };
     const first = await send(payment);
-    polygon.front.fail('eth_getTransactionCount', () => nonce, 1);
+    polygon.front.fail('eth_getTransactionCount', () => nonce);
     const second = await send(payment);
 
     expect(Number(second['nonce'])).toBe(Number(first['nonce']) + 1);

@@ -1,4 +1,4 @@
-import { afterEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { startTestChains, walletsOn } from '../../../../../test/chain.ts';
 import type { ZerlinWallet } from '../../zerlin-wallet.ts';
 
@@ -29,12 +29,13 @@ describe('A batch', () => {
     expect(await allowance(wallet)).toBe(`1${'0'.repeat(28)}`);
   });
 
-  it('gets nonces after those of the last one, although another node has not heard of that for a while', async () => {
+  it('gets nonces after those of the last one, although another node is behind that', async () => {
     const wallet = builder.fromRandomMnemonic();
     for (const amount of [1, 2]) batchOf(wallet).addToBatch(approval(wallet, amount));
     await batchOf(wallet).executeBatch();
 
-    chain.front.fail('eth_getTransactionCount', () => '0x1', 2);
+    chain.front.fail('eth_getTransactionCount', () => '0x1');
+    onTestFinished(() => chain.front.heal());
     await batchOf(wallet).addToBatch(approval(wallet, 3)).executeBatch();
 
     expect(await allowance(wallet)).toBe('3');

@@ -39,7 +39,9 @@ export class BatchService extends Service<'wallet' | 'chain' | 'configuration' |
       signed.map(({ rawTransaction }) => chain.web3.sendRawTransaction(rawTransaction)),
     );
     const firstFailed = replies.findIndex(({ status }) => status === 'rejected');
-    noteNonce(chainId, wallet.address, firstNonce + (firstFailed < 0 ? signed.length : firstFailed) - 1);
+    const lastAccepted = (firstFailed < 0 ? signed.length : firstFailed) - 1;
+    const hash = signed[lastAccepted]?.transactionHash;
+    if (hash) noteNonce(chainId, wallet.address, { nonce: firstNonce + lastAccepted, hash });
     const creationDate = new Date(); // taken after sending, so a slow node doesn't use up the timeout
     return signed.map(({ transactionHash, rawTransaction }) => ({
       txHash: transactionHash,
