@@ -59,13 +59,12 @@ export class PassportSetting {
     address,
     methods: {
       requestCertificateOwnership: this.request,
-      prepareOwnershipRequest: this.prepareRequest,
       isCertificateOwnershipRequestable: this.isRequestable,
       isCertificateProofValid: this.checkProof,
-      isPassphraseReplaced: this.isReplaced,
       isMissing: this.isMissing,
       isStolen: this.isStolen,
     },
+    passphrases: { isPassphraseReplaced: this.isReplaced, prepareOwnershipRequest: this.prepareRequest },
     contracts: { lostContract: {}, ...this.chain.contracts },
     web3: this.chain.web3,
   };

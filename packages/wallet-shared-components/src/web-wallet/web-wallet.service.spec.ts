@@ -125,9 +125,10 @@ it('gives the owner the last links again, but not a transfer that was copied', a
   const methods = {
     createCertificateProofLink: createLink,
     createCertificateRequestOwnershipLink: createLink,
-    isPassphraseCurrent: async () => true,
   };
-  const wallet = { address: '0xa', configuration: { networkName: 'mainnet' }, methods } as unknown as ZerlinWallet;
+  const passphrases = { isPassphraseCurrent: async () => true };
+  const configuration = { networkName: 'mainnet' };
+  const wallet = { address: '0xa', configuration, methods, passphrases } as unknown as ZerlinWallet;
   Object.assign(webWallet, { wallet, certSummary: mockFactoryV2 });
   const open = async () => [
     (await webWallet.createCertificateProofLink()).link,

@@ -20,7 +20,7 @@ const walletOf = (address: string, networkName = 'mainnet') =>
   ({
     address,
     configuration: { networkName },
-    methods: {
+    passphrases: {
       async isPassphraseCurrent(_id: number, passphrase: string, purpose: string) {
         if (isOffline) throw new Error('offline');
         return held.has(`${purpose} ${passphrase}`);

@@ -39,7 +39,7 @@ export class GivenLinks {
     if (last && isFresh(last)) {
       const link = await last.creation;
       const { purpose } = kinds[type];
-      if (await wallet.methods.isPassphraseCurrent(certificateId, link.passphrase, purpose)) return link;
+      if (await wallet.passphrases.isPassphraseCurrent(certificateId, link.passphrase, purpose)) return link;
       const newer = this.links.get(key); // of a dialog that was opened meanwhile
       if (newer && newer !== last) return newer.creation;
     }

@@ -4,6 +4,7 @@ import type { ChainClient } from '../libs/chain-client/chain-client.ts';
 import { registerSingletons, type Factories } from '../libs/container.ts';
 import { root } from './root.ts';
 import type { WatcherParameter } from './services/blockchain-event-watcher-service/blockchain-event-watcher-service.ts';
+import { createPassphraseMethods } from './services/wallet-custom-method-service/methods.ts';
 import { WalletCustomMethodService } from './services/wallet-custom-method-service/wallet-custom-method-service.ts';
 import type { CustomCall, CustomSendTransaction, CustomSign } from './services/wallet-service/wallet-service.ts';
 import { walletServices, type WalletServices } from './wallet-services.ts';
@@ -96,6 +97,10 @@ export class ZerlinWallet {
 
   get methods() {
     return new WalletCustomMethodService(this.services).getMethods();
+  }
+
+  get passphrases() {
+    return createPassphraseMethods(this.services);
   }
 
   /** The operations of `methods`, grouped by theme and with named parameters. */

@@ -149,14 +149,14 @@ export class PassportDetailsService {
   }
 
   private checkProof(): Promise<ProofCheckResult | null | undefined> {
-    const check = this.passport.withWallet(async ({ methods }, { certificateId, passphrase, method }) => {
+    const check = this.passport.withWallet(async ({ methods, passphrases }, { certificateId, passphrase, method }) => {
       if (method !== 'proof') return undefined;
       if (!passphrase) return noProof;
       const id = tokenIdOf(certificateId);
       const proof = await methods.isCertificateProofValid(id, passphrase);
       if (proof?.code !== 'proof.token.dontmatch') return proof;
       // Without the reason, an owner who has made a newer proof would look like a fraud.
-      const isReplaced = await methods.isPassphraseReplaced(id, passphrase, 'proof').catch(() => false);
+      const isReplaced = await passphrases.isPassphraseReplaced(id, passphrase, 'proof').catch(() => false);
       if (isReplaced) return { ...proof, code: 'proof.token.replaced' as const };
       // A node that is behind the last one can't tell the reason of its "no".
       return this.proof()?.isTrue === false ? this.proof() : proof;

@@ -175,8 +175,8 @@ export class PassportRechecks {
   }
 
   private hasNewerCode(): Promise<boolean> {
-    const answer = this.passport.withWallet(({ methods }, { certificateId, passphrase }) =>
-      passphrase ? methods.isPassphraseReplaced(certificateId, passphrase, 'request') : false,
+    const answer = this.passport.withWallet(({ passphrases }, { certificateId, passphrase }) =>
+      passphrase ? passphrases.isPassphraseReplaced(certificateId, passphrase, 'request') : false,
     );
     return answer.catch(() => false);
   }

@@ -35,7 +35,7 @@ it.each<[string, change: Step, read: Step, before: unknown, after: unknown]>([
   [
     'A code by which the owner gives the product away',
     ({ methods }, id) => methods.createCertificateRequestOwnershipLink(id, 'abc123xyz789'),
-    ({ methods }, id) => methods.isPassphraseCurrent(id, 'abc123xyz789', 'request'),
+    ({ passphrases }, id) => passphrases.isPassphraseCurrent(id, 'abc123xyz789', 'request'),
     false,
     true,
   ],

@@ -77,8 +77,8 @@ export class ClaimService {
   prepare(): void {
     if (this.sharedSource || this.hasClaimServer) return; // the claim asks a server
     this.details.prepareLossNotice();
-    const preparing = this.passport.withWallet(({ methods }, { certificateId, passphrase = '' }) =>
-      methods.prepareOwnershipRequest(tokenIdOf(certificateId), passphrase),
+    const preparing = this.passport.withWallet(({ passphrases }, { certificateId, passphrase = '' }) =>
+      passphrases.prepareOwnershipRequest(tokenIdOf(certificateId), passphrase),
     );
     preparing.catch(() => undefined); // the claim asks itself
   }
@@ -162,7 +162,7 @@ export class ClaimService {
       const formerOwner = this.passport.certificate()?.owner?.address;
       if (formerOwner && !isSameAddress(formerOwner, owner)) return 'rival';
       if (!passphrase) return 'unchanged'; // a shared link has none
-      const hasNewerCode = await wallet.methods.isPassphraseReplaced(certificateId, passphrase, 'request');
+      const hasNewerCode = await wallet.passphrases.isPassphraseReplaced(certificateId, passphrase, 'request');
       return hasNewerCode ? 'owner with a newer code' : 'unchanged';
     });
     return withTimeout(recheckTimeout, answer).catch(() => 'unknown');

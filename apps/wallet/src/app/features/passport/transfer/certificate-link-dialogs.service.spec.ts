@@ -13,9 +13,9 @@ it('shows a code again, unless its link was sent or another phrase was imported 
   let count = 0;
   const methods = {
     createCertificateRequestOwnershipLink: async () => ({ passphrase: '', link: `https://links.example/${++count}` }),
-    isPassphraseCurrent: async () => true,
   };
-  const wallet = { address, configuration: { networkName: 'mainnet' }, methods };
+  const passphrases = { isPassphraseCurrent: async () => true };
+  const wallet = { address, configuration: { networkName: 'mainnet' }, methods, passphrases };
   const $address = new BehaviorSubject(address);
   const shareLink = vi.fn();
   TestBed.configureTestingModule({

@@ -171,16 +171,17 @@ describe.each([
   ['proof', 'createCertificateProofLink'],
   ['request', 'createCertificateRequestOwnershipLink'],
 ] as const)('The passphrase of a %s', (purpose, createLink) => {
-  const { isPassphraseReplaced } = verifier;
+  const stranger = builder.readOnlyWallet().passphrases;
+  const { isPassphraseReplaced } = stranger;
 
   it('is current for its owner until a newer one replaces it', async () => {
     const { owner, id } = await certificateOfSomebody();
     const [first, second] = [await owner.methods[createLink](id), await owner.methods[createLink](id)];
-    const { isPassphraseCurrent } = owner.methods;
+    const { isPassphraseCurrent } = owner.passphrases;
 
     expect(await isPassphraseCurrent(id, first.passphrase, purpose)).toBe(false);
     expect(await isPassphraseCurrent(id, second.passphrase, purpose)).toBe(true);
-    expect(await verifier.isPassphraseCurrent(id, second.passphrase, purpose)).toBe(false);
+    expect(await stranger.isPassphraseCurrent(id, second.passphrase, purpose)).toBe(false);
 
     expect(await isPassphraseReplaced(id, first.passphrase, purpose)).toBe(true);
     expect(await isPassphraseReplaced(id, second.passphrase, purpose)).toBe(false);
@@ -192,7 +193,7 @@ describe.each([
     const buyer = builder.fromRandomMnemonic();
     const { passphrase } = await seller.methods[createLink](id);
     await seller.methods.transfer(id, buyer.address);
-    expect(await seller.methods.isPassphraseCurrent(id, passphrase, purpose)).toBe(false);
+    expect(await seller.passphrases.isPassphraseCurrent(id, passphrase, purpose)).toBe(false);
 
     await buyer.methods[createLink](id);
     expect(await isPassphraseReplaced(id, passphrase, purpose)).toBe(false);
@@ -203,10 +204,10 @@ describe.each([
     const { passphrase } = await owner.methods[createLink](id);
 
     staleKey(2);
-    expect(await owner.methods.isPassphraseCurrent(id, passphrase, purpose)).toBe(true);
+    expect(await owner.passphrases.isPassphraseCurrent(id, passphrase, purpose)).toBe(true);
 
     chain.front.fail('eth_call', 503);
-    await expect(owner.methods.isPassphraseCurrent(id, passphrase, purpose)).rejects.toThrow();
+    await expect(owner.passphrases.isPassphraseCurrent(id, passphrase, purpose)).rejects.toThrow();
     await expect(isPassphraseReplaced(id, passphrase, purpose)).rejects.toThrow();
   });
 });

@@ -127,7 +127,7 @@ describe('A prepared claim', () => {
     const wallet = newWallet();
     const claimed = [certificate.id, passphraseOf(certificate.passphrase)] as const;
     chain.front.forget();
-    for (let touches = 0; touches < 3; touches++) wallet.methods.prepareOwnershipRequest(...claimed);
+    for (let touches = 0; touches < 3; touches++) wallet.passphrases.prepareOwnershipRequest(...claimed);
     // The wallet of an earlier test may still wait for its receipt.
     const prepared = () => asked().filter((name) => name !== 'eth_getTransactionReceipt');
     await vi.waitFor(() => expect(prepared().sort()).toEqual(['eth_call', 'eth_getTransactionCount']));
@@ -158,7 +158,7 @@ describe('A prepared claim', () => {
     chain.front.fail('eth_call', { late: 100 }, 1);
     chain.front.fail('eth_getTransactionCount', { late: 300 }, 1);
 
-    wallet.methods.prepareOwnershipRequest(id, passphrase);
+    wallet.passphrases.prepareOwnershipRequest(id, passphrase);
     const claim = wallet.methods.requestCertificateOwnership(id, passphrase);
     wait(6000);
     await claim;

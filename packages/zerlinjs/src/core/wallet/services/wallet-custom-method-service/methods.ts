@@ -1,9 +1,10 @@
+import type { Services } from '../../service.ts';
 import type { WalletServices } from '../../wallet-services.ts';
 import type { WalletCustomMethodService } from './wallet-custom-method-service.ts';
 
 export type Methods = ReturnType<typeof createMethods>;
 
-/** The public `wallet.methods`. Host apps rely on the names and on their order. */
+/** The public `wallet.methods`. Host apps rely on the names, on their order, and that there are no others. */
 export function createMethods(services: WalletServices, own: WalletCustomMethodService) {
   const { accessTokenCreator, accessTokenValidator, authorizations, balances, certificates, events } = services;
   const { faucet, identities, lostAndStolen, messages, proofs } = services;
@@ -91,9 +92,12 @@ export function createMethods(services: WalletServices, own: WalletCustomMethodS
     isStolen: lostAndStolen.isStolen,
 
     fetchGasPrice: services.gasStation.fetchGas,
-
-    isPassphraseCurrent: proofs.isPassphraseCurrent,
-    isPassphraseReplaced: proofs.isPassphraseReplaced,
-    prepareOwnershipRequest: certificates.prepareOwnershipRequest,
   };
 }
+
+/** The public `wallet.passphrases`: what an app can ask about the passphrases of links, beside `wallet.methods`. */
+export const createPassphraseMethods = ({ certificates, proofs }: Services<'certificates' | 'proofs'>) => ({
+  isPassphraseCurrent: proofs.isPassphraseCurrent,
+  isPassphraseReplaced: proofs.isPassphraseReplaced,
+  prepareOwnershipRequest: certificates.prepareOwnershipRequest,
+});

@@ -25,6 +25,11 @@ describe('A wallet', () => {
     expect(await balanceOfCredit('certificate')).toBe('0');
   });
 
+  it('has no method that host apps don’t know', () => {
+    const names = Object.keys(builder.readOnlyWallet().methods);
+    expect([names.length, names.at(-1)]).toEqual([71, 'fetchGasPrice']);
+  });
+
   it('offers its operations by theme, with named parameters', async () => {
     const notice = vi.spyOn(console, 'info').mockReturnValue();
     const wallet = builder.fromRandomMnemonic();
