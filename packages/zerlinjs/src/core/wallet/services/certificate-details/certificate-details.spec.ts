@@ -22,13 +22,15 @@ describe('The content of a certificate', () => {
     const medias = [3, 1, 2].map((order) => ({ ...content.medias[0]!, order }));
     const certificate = await brand.mint({ content: { ...content, medias } });
 
-    const { data, raw, ...checks } = await read(certificate, ['fr-CH']);
+    const summary = await read(certificate, ['fr-CH']);
+    const { data, raw, ...checks } = summary;
 
     const imprint = await chain.read('smartAsset', 'tokenImprint', [certificate.id]);
     expect(checks).toEqual({ imprint, isRawAuthentic: true, isAuthentic: true });
     expect(data).toMatchObject({ model: 'Cadran vert', medias: [{ order: 1 }, { order: 2 }, { order: 3 }] });
     expect(raw).toMatchObject({ model: 'Green dial', medias: [{ order: 3 }, { order: 1 }, { order: 2 }] });
     expect(() => Object.assign(raw!.medias![0]!, { order: 1 })).toThrow();
+    expect(Object.keys(summary)).toEqual(['imprint', 'data', 'isRawAuthentic', 'isAuthentic', 'raw']);
   });
 
   it('is the latest update, and is not authentic when its imprint differs from the chain’s', async () => {

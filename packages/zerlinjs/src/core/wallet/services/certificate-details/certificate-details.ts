@@ -11,7 +11,7 @@ import { Service } from '../../service.ts';
 import type { CertificateSummaryBuilder } from '../certificate-service/certificate-summary.ts';
 import { issuerOnChain } from '../certificate-service/issuer-on-chain.ts';
 import type { Authentification } from '../zerlin-authentification-service/zerlin-authentification-service.ts';
-import { fetchCertificateContent, imprintOf, inLanguages, type OwnContent } from './fetch-certificate-content.ts';
+import { fetchCertificateContent, imprintOf, summaryOf, type OwnContent } from './fetch-certificate-content.ts';
 import { mergeWithParents, type ParentCounter } from './parents.ts';
 
 /** Milliseconds for which cached content waits to learn whether it is the latest. */
@@ -86,10 +86,8 @@ export class CertificateDetails extends Service<
     mergeWithParents(this.services, parameters, await fetchCertificateContent(this.services, parameters));
 
   /** Bypasses the cache, and leaves the parents out. */
-  readonly fetchCertificateContent = async (parameters: CertificateParameters): Promise<CertificateContentSummary> => {
-    const content = await fetchCertificateContent(this.services, parameters);
-    return { ...inLanguages(content, parameters.query), isRawAuthentic: content.isAuthentic };
-  };
+  readonly fetchCertificateContent = async (parameters: CertificateParameters): Promise<CertificateContentSummary> =>
+    summaryOf(await fetchCertificateContent(this.services, parameters), parameters.query);
 
   /** Cached with all its translations, so that any language can be chosen later. */
   private async getOwnContent(parameters: CertificateParameters): Promise<OwnContent> {

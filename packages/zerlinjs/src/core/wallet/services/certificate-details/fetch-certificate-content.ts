@@ -54,9 +54,15 @@ export function imprintOf(
     : smartAssetContract.methods.tokenImprint(String(certificateId));
 }
 
-export const inLanguages = (content: OwnContent, query?: ConsolidatedCertificateRequest): OwnContent => ({
-  ...content,
-  data: content.data && translateAndSort(content.data, query),
+/** In the languages that the query names. Callers rely on the order of the members. */
+export const summaryOf = (
+  { imprint, data, ...checks }: OwnContent,
+  query?: ConsolidatedCertificateRequest,
+): CertificateContentSummary => ({
+  imprint,
+  data: data && translateAndSort(data, query),
+  isRawAuthentic: checks.isAuthentic,
+  ...checks,
 });
 
 export function translateAndSort(content: ContentDocument, query?: ConsolidatedCertificateRequest): ContentDocument {

@@ -7,7 +7,7 @@ import { mapWithLimit } from '../../../libs/promise/map-with-limit.ts';
 import type { Services } from '../../service.ts';
 import { withExtras } from '../authenticity-service/sealed-part.ts';
 import type { CertificateParameters } from './certificate-details.ts';
-import { inLanguages, translateAndSort, type OwnContent } from './fetch-certificate-content.ts';
+import { summaryOf, translateAndSort, type OwnContent } from './fetch-certificate-content.ts';
 
 /** The limit on the parents of one read, counting all levels and repeats. Real certificates have only a few. */
 const maxParents = 50;
@@ -35,7 +35,7 @@ export async function mergeWithParents(
   children: readonly string[] = [],
 ): Promise<CertificateContentSummary> {
   const { details, authentification } = services;
-  const own = { ...inLanguages(content, query), isRawAuthentic: content.isAuthentic };
+  const own = summaryOf(content, query);
   if (own.raw && counter.asked) counter.length = (counter.length ?? 0) + JSON.stringify(own.raw).length;
   assertShort();
   // Not from `raw`: a server can add parents that the imprint does not cover.
