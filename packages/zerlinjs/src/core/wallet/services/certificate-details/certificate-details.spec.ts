@@ -52,6 +52,18 @@ describe('The content of a certificate', () => {
     expect(await read(certificate)).toMatchObject({ data: undefined, isAuthentic: false });
   });
 
+  it.each([
+    ['can’t be read', true],
+    ['names no server', false],
+  ])('warns of a lost identity only if there is none: one that %s', async (_, isLost) => {
+    const { id, passphrase } = await brand.mint({ published: true });
+    issuer.fail('/published/*', isLost ? 500 : () => ({ ...brand.identity, rpcEndpoint: undefined }));
+    await read({ id, passphrase });
+
+    const warning = `# ${await chain.read('smartAsset', 'tokenURI', [id])} # failing to retrieve identity`;
+    expect(vi.mocked(console.warn).mock.calls.flat().includes(warning)).toBe(isLost);
+  });
+
   it('is read again after a wrong reply, and also if an earlier version has cached that', async () => {
     const certificate = await brand.mint();
     const { details, cache } = builder.fromRandomMnemonic()['services'];

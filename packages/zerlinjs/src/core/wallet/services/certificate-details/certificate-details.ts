@@ -48,7 +48,7 @@ export class CertificateDetails extends Service<
       { isKept: (issuer) => isAddress(issuer) && !isUnset(issuer as string) },
     );
 
-  /** The URL of the server that has the certificate's documents, if any. Fails if the issuer's identity can't be read. */
+  /** The URL of the server that has the certificate's documents, as `IdentityService.getServer` gives it. */
   readonly getIssuerServer = async ({ certificateId, query }: CertificateParameters): Promise<string | undefined> => {
     if (typeof query?.issuer === 'object' && query.issuer.rpcURI) return query.issuer.rpcURI;
     const address = await this.getIssuerAddress(certificateId);

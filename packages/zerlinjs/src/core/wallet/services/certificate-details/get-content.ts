@@ -72,7 +72,8 @@ async function getCertificateContentFromRPC(
   { details }: Services<'details'>,
   { certificateId, query, ...parameters }: ContentParameters,
 ): Promise<FoundContent> {
-  const endpoint = await details.getIssuerServer({ certificateId, query });
+  const endpoint = await details.getIssuerServer({ certificateId, query }).catch(() => undefined);
+  if (endpoint === undefined) console.warn(`# ${await parameters.certificateURI} # failing to retrieve identity`);
   if (!endpoint) throw new Error(`The issuer of certificate ${certificateId} names no server`);
   const authentification = await parameters.authentification;
   let mayBeOutdated = false;

@@ -251,6 +251,10 @@ describe('The identity of an issuer', () => {
     expect(waiting).toMatchObject({ data: { name: 'Roe & Halden' }, isAuthentic: false, isApproved: true });
     expect(waiting.data).not.toHaveProperty('socialmedia');
     expect(await newReader().getSimpleIdentity(address)).toEqual(current);
+
+    issuer.fail('/published/*', 500, 1);
+    expect(await newReader().getSimpleIdentity(address, { waitingIdentity })).toEqual(current);
+    expect(console.warn).toHaveBeenLastCalledWith(`# ${address} # does not have waiting identity uri or identity`);
   });
 });
 

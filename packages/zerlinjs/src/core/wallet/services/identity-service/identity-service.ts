@@ -58,8 +58,8 @@ export class IdentityService extends Service<
   };
 
   /**
-   * The URL of the issuer's server, if it has one. Fails if the identity can't be read. Does not wait until the identity
-   * is checked: what the server sends has an imprint of its own.
+   * The URL of the issuer's server: empty if the identity names none, undefined without an identity. Fails if that can't
+   * be read. Does not wait until the identity is checked: what the server sends has an imprint of its own.
    */
   readonly getServer = (parameters: IdentityParameters): Promise<string | undefined> =>
     new Promise((resolve, reject) => {
@@ -68,7 +68,7 @@ export class IdentityService extends Service<
       this.getCheckedIdentity(parameters)
         .then(({ data, isUnchecked }) => {
           if (!data && isUnchecked) throw new Error(`The identity of ${address} could not be read`);
-          resolve(data?.rpcEndpoint);
+          resolve(data && (data.rpcEndpoint ?? ''));
         })
         .catch(reject)
         .finally(() => this.servers.off(address, resolve));
@@ -141,18 +141,23 @@ export class IdentityService extends Service<
   private readonly fetchWaitingIdentity = async (address: string): Promise<CheckedIdentity> => {
     const { waitingURI, waitingImprint } = this.services.contracts.identityContract.methods;
     const imprint = deferRejection(waitingImprint(address).call());
-    const identity = await this.read(address, waitingURI(address).call(), imprint);
+    const identity = await this.read(address, waitingURI(address).call(), imprint, 'waiting identity');
     return identity.data ? identity : this.fetchIdentity(address);
   };
 
-  private async read(address: string, uri: Promise<string>, registered: Promise<string>): Promise<CheckedIdentity> {
+  private async read(
+    address: string,
+    uri: Promise<string>,
+    registered: Promise<string>,
+    wanted = 'identity',
+  ): Promise<CheckedIdentity> {
     const { http, authenticity, cache } = this.services;
     const { servers } = this;
     const nothing = { address, data: undefined, isAuthentic: false, imprint: undefined };
     // Nobody waits for it, but the phone may be offline when the approval is needed.
     void this.isApproved(address).catch(() => undefined);
     return withTimeout(identityTimeout, readDocument()).catch(() => {
-      console.warn(`# ${address} # does not have identity uri or identity`);
+      console.warn(`# ${address} # does not have ${wanted} uri or identity`);
       return { ...nothing, isUnchecked: true };
     });
 
