@@ -1,5 +1,6 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { startWorld } from '../../../../../test/world.ts';
+import { UnreachableError } from '../../../libs/unreachable-error.ts';
 import { Zerlin } from '../../../zerlin/zerlin.ts';
 
 const { sandbox, builder, faucet } = await startWorld();
@@ -13,6 +14,14 @@ describe('The faucet', () => {
 
     faucet.fail('*', 500);
     await expect(requestZelk()).rejects.toThrow(/^An error occured when requesting Zelk\. /);
+  });
+
+  it('gives the reason in the same words for each kind of error', async () => {
+    const { faucet, http } = builder.fromRandomMnemonic()['services'];
+    vi.spyOn(http, 'fetch').mockRejectedValue(new UnreachableError('The line is dead'));
+
+    const message = 'An error occured when requesting Zelk. Error: The line is dead';
+    await expect(faucet.requestZelk()).rejects.toMatchObject({ message });
   });
 
   it('is not asked on other networks', async () => {

@@ -14,7 +14,9 @@ export class POAAndZelkService extends Service<'http' | 'configuration' | 'walle
       }
       return await http.fetch(`${deployment.services.faucet}/faucet/testnet/${wallet.address}/zelk`);
     } catch (error) {
-      const message = `An error occured when requesting Zelk. ${error}`;
+      const reason = (error as Error | undefined)?.message;
+      // Host apps know this text: it doesn't depend on the error's name.
+      const message = `An error occured when requesting Zelk. ${reason ? `Error: ${reason}` : error}`;
       console.warn(message);
       throw new Error(message, { cause: error });
     }
