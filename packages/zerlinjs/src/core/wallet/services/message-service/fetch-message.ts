@@ -14,6 +14,7 @@ type Needed =
   | 'contracts'
   | 'details'
   | 'http'
+  | 'identities'
   | 'messages'
   | 'pastEvents'
   | 'utils'
@@ -28,7 +29,7 @@ export async function fetchMessage(
   messageId: ZerlinTokenId,
   url?: string,
 ): Promise<CachedMessage> {
-  const { authenticity, contracts, details, messages } = services;
+  const { authenticity, contracts, details, identities, messages } = services;
   const { methods } = contracts.existing('messageContract');
   const { imprint, sender, to, tokenId } = await methods.messages(messageId).call();
 
@@ -40,7 +41,9 @@ export async function fetchMessage(
   return { certificateId: tokenId, to, from: sender, messageId, content, timestamp, isRead };
 
   async function readContent(): Promise<Message['content']> {
-    const server = (await details.getIssuerServer({ certificateId: tokenId }).catch(() => undefined)) || url;
+    const issuer = await details.getIssuerAddress(tokenId);
+    // An issuer whose identity can't be read counts as one without a server.
+    const server = (await identities.getServer({ address: issuer }).catch(() => undefined)) || url;
     const document = server && (await readDocument(services, { certificateId: tokenId, messageId }, server));
     // A document that can't be checked, such as one without a schema, is no content.
     const checked = document && (await authenticity.verify(document, imprint).catch(() => undefined));

@@ -1,4 +1,4 @@
-import type { Address } from 'viem';
+import { encodeFunctionData, parseAbi, type Address } from 'viem';
 import { describe, expect, it } from 'vitest';
 import { startWorld } from '../../../../../test/world.ts';
 import { Zerlin } from '../../../zerlin/zerlin.ts';
@@ -7,6 +7,7 @@ const { sandbox, brand, builder, issuer, chain } = await startWorld();
 const { methods } = builder.fromPrivateKey(brand.account.privateKey);
 await methods.approveStore();
 const gateway = `${sandbox.url}/sandbox/issuer/testnet`;
+const issuerOf = parseAbi(['function issuerOf(uint256) view returns (address)']);
 const asked = () => [...issuer.asked(), ...chain.front.asked()].map(({ name }) => name);
 
 async function receiverOf(count: number) {
@@ -51,6 +52,24 @@ describe('A message', () => {
     expect(messages).toHaveLength(3);
     expect(messages.filter((message) => !message)).toHaveLength(1);
     expect((await getMyMessages()).map((message) => Number(message!.messageId))).toEqual(ids);
+  });
+
+  it('fails while the node can’t name its issuer, and leaves the others in the list', async () => {
+    const { wallet, getMessage, getMyMessages } = await receiverOf(1);
+    const other = await brand.mint({ owner: wallet.address as Address });
+    const messageId = await brand.send(other);
+    const question = encodeFunctionData({ abi: issuerOf, args: [BigInt(other.id)] });
+    chain.front.fail('eth_call', ({ body }) => {
+      const { method, params } = body as { method: string; params: [{ data: string }] };
+      if (params[0].data === question) throw new Error('The node is out of order');
+      return chain.answer(method, params);
+    });
+
+    await expect(getMessage({ messageId })).rejects.toThrow('The node is out of order');
+    expect(await getMyMessages()).toMatchObject([{ content: { isAuthentic: true } }, undefined]);
+
+    chain.front.heal();
+    expect(await getMessage({ messageId })).toMatchObject({ content: { isAuthentic: true } });
   });
 
   it.each([
