@@ -77,7 +77,9 @@ describe('In a room for two, whose owner alone writes the news', () => {
       await expect(rights.canReadSection(odd), String(sectionId)).rejects.toBe('sectionId must be defined');
       await expect(rights.canWriteSection(odd), String(sectionId)).rejects.toBe('sectionId must be defined');
     }
-    await expect(rights.canJoinRoom({ roomId: undefined!, address: owner })).rejects.toBe('roomId must be defined');
+    for (const right of ['canJoinRoom', 'canReadSection', 'canWriteSection', 'canJoinSection'] as const) {
+      await expect(rights[right]({} as typeof question), right).rejects.toBe('roomId must be defined');
+    }
   });
 
   it('addresses in a description don’t count as the caller’s, and an invalid description admits nobody', async () => {

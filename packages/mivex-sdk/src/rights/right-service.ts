@@ -61,11 +61,13 @@ export class RightService {
   }
 
   async canReadSection({ sectionId, ...question }: SectionQuestion): Promise<StrategiesReturn> {
+    requireRoomId(question.roomId);
     requireSectionId(sectionId);
     return this.#answer(question, (rules) => rules.getSectionReadStrategies(sectionId));
   }
 
   async canWriteSection({ sectionId, ...question }: SectionQuestion): Promise<StrategiesReturn> {
+    requireRoomId(question.roomId);
     requireSectionId(sectionId);
     return this.#answer(question, (rules) => rules.getSectionWriteStrategies(sectionId));
   }
@@ -97,13 +99,17 @@ export class RightService {
   }
 
   async #rulesFor({ roomId, address }: RoomQuestion): Promise<Rules> {
-    requiredDefined(roomId, 'roomId must be defined');
+    requireRoomId(roomId);
     // Without a list, the addresses that the description holds would count as the caller's.
     return getStrategyHelperFactory(await this.#rooms.fetchRoom(roomId), [address ?? '']);
   }
 }
 
 const tokenIdOf = (roomId: RoomId): string => String(toRoomId(roomId));
+
+function requireRoomId(roomId: RoomId): void {
+  requiredDefined(roomId, 'roomId must be defined');
+}
 
 /** Without an id the room's rule would count, and a forged request may say 0 for the section "0". */
 function requireSectionId(sectionId: string): void {
