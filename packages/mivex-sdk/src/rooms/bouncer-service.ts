@@ -67,12 +67,12 @@ export class BouncerService {
     return this.#fetchMetadata('special-rooms.json');
   }
 
-  #call(method: string, params: object = {}): Promise<unknown> {
+  #call(method: string, params: object): Promise<unknown> {
     return this.#rpc.signedRPCCall(this.#environment.environment.bouncerRPCURL, method, params);
   }
 
   #callOnce(method: string): Promise<unknown> {
-    const answer = this.#answers.get(method) ?? this.#call(method);
+    const answer = this.#answers.get(method) ?? this.#call(method, {});
     this.#answers.set(method, answer);
     return answer;
   }

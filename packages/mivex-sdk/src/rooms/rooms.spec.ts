@@ -90,8 +90,9 @@ describe('A call', () => {
     ['sectionId is required', () => room.getSectionUsers({ ...lounge, sectionId: undefined! })],
     ['messageContent is required', () => room.sendMessage({ ...lounge, messageContent: undefined })],
     ['profile is required', () => room.joinSection({ ...lounge, profile: undefined! })],
+    ['params should be defined', () => bouncer.updateMyProfile(undefined!)],
     ['there is no notification endpoint', () => room.joinNotificationserver(lounge)],
-  ])('is not sent if %s', async (reason, call) => {
+  ])('is not sent if something is missing: %s', async (reason, call) => {
     await expect(call()).rejects.toBe(reason);
     expect(httpFetch).not.toHaveBeenCalled();
   });
