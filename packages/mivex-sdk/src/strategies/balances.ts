@@ -17,10 +17,11 @@ export interface TokenEntry {
   default?: Metadata;
 }
 
+/** Host apps get these members in this order. */
 export interface Balance {
-  chainId: string;
   address: string;
   balanceOf: string;
+  chainId: string;
 }
 
 /** A room's description may list thousands. */
@@ -57,7 +58,7 @@ export async function readBalances(strategy: Strategy, signal: AbortSignal, coun
     signal.throwIfAborted();
     const contract = createContract(await clientOf(chainId), erc721ABI, shorten(token)); // ERC-20 has the same `balanceOf`
     return Promise.all(
-      addresses.map(async (address) => ({ chainId, address, balanceOf: await count(contract, address) })),
+      addresses.map(async (address) => ({ address, balanceOf: await count(contract, address), chainId })),
     );
   });
 }

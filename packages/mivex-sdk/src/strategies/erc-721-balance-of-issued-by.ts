@@ -13,12 +13,14 @@ export async function erc721BalanceOfIssuedBy(strategy: Strategy, signal: AbortS
   const [issuer, name, symbol] = [params.issuer, toLabel(params.name), toLabel(params.symbol)];
   required(typeof issuer === 'string' && issuer !== '', 'issuer is required');
   const counter = countIssued(shorten(issuer), BigInt(minimumOf(strategy)), signal);
-  const [metadata, balances] = await Promise.all([
+  const [metadata, grouped] = await Promise.all([
     name && symbol
       ? { name, symbol }
       : getNameAndSymbolERC721({ ...firstTokenOf(strategy), default: { name, symbol } }),
     readBalances(strategy, signal, counter.count),
   ]);
+  // Host apps get these members in another order than from the other checks.
+  const balances = grouped.map((entries) => entries.map(({ chainId, ...balance }) => ({ chainId, ...balance })));
   const sum = sumBN(balances.flat().map(({ balanceOf }) => balanceOf));
   return {
     ...compareWithMinimum(strategy, sum, metadata, counter.isPart),

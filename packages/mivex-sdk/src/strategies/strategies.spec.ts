@@ -170,6 +170,16 @@ describe('The number of NFTs', () => {
   });
 });
 
+it.each([
+  ['erc-20-balance-of', ['address', 'balanceOf', 'chainId']],
+  ['erc-721-balance-of', ['address', 'balanceOf', 'chainId']],
+  ['erc-721-balance-of-issued-by', ['chainId', 'address', 'balanceOf']],
+])('Each balance of %s has the members %j in this order', async (name, members) => {
+  const params = { tokens: [{ address: letters, chainId: '137' }], minBalance: '0', issuer: brand };
+  const { balances } = (await check({ name, addresses: [anna], params })).details as { balances: object[] };
+  expect(Object.keys(balances.flat()[0]!)).toEqual(members);
+});
+
 describe('The owner', () => {
   it.each([
     { who: 'Anna', addresses: [upperCase(anna), stranger], tokenId: '0', isAuthorized: true },
