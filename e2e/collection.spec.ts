@@ -232,6 +232,27 @@ describe('The collection', () => {
 });
 
 describe('A brand’s list', () => {
+  journey(
+    'has a neutral logo for a brand without a genuine one, once that is known',
+    async ({ openWallet, sandbox }) => {
+      const owner = newOwner();
+      const { account, mint } = await sandbox.brand('mainnet', 'unapproved');
+      await mint({ owner: owner.address });
+      let answer!: () => void;
+      const late = new Promise<void>((resolve) => (answer = resolve));
+      sandbox.services.contracts.fail('*', { late }); // without these the wallet can't ask for the approval
+      const phone = await openWallet('android', { owner });
+      const logo = phone.page.locator('app-brand-nft-list').getByRole('button', { name: 'Copper Fox' });
+      await logo.waitFor();
+      expect(await logo.locator('img').count()).toBe(0);
+
+      answer();
+      await logo.locator('img[src*="default-images"]').waitFor();
+      await logo.click();
+      await expect.poll(() => pathOf(phone)).toContain(`brand-page/${account.address}`);
+    },
+  );
+
   journey.for(lookNames)(
     'is the first page of a wallet with one brand, until a second one comes (%s)',
     async (look, { openWallet, sandbox }) => {

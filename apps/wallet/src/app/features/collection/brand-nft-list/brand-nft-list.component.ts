@@ -18,6 +18,7 @@ export class BrandNftListComponent {
   readonly isLoading = input(false);
   /** Undefined entries are skipped. While loading, each entry is drawn as a skeleton card. */
   readonly subProducts = input<readonly (ProductTile | undefined)[]>([undefined, undefined]);
+  /** Undefined while not known, which keeps its place free. An empty text takes none. */
   readonly brandLogo = input<string>();
   readonly brandId = input<string>();
   readonly brandName = input<string>();

@@ -5,7 +5,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
 import type { Network } from '@zerlin/deployment';
 import { withTimeout } from '@zerlin/zerlinjs/promise';
-import { brandImageLogo, brandName } from '@zerlinprivate/wallet-shared-components/display';
+import { brandImageLogo, brandName, defaultImages } from '@zerlinprivate/wallet-shared-components/display';
 import { LoaderService } from '@zerlinprivate/wallet-shared-components/frame';
 import { EMPTY, Subject, combineLatest, filter, merge, switchMap, take, tap } from 'rxjs';
 import { $soonAndAgain } from '../../../core/helpers/soon-and-again';
@@ -66,7 +66,12 @@ export class ListedBrandService {
     const brand = this.brand();
     return brand ? brandName(brand.identity) || this.missingName() : '';
   });
-  readonly brandLogo = computed(() => this.logo('brandLogoHeader'));
+  /** A neutral one stands in, but not while the approval is not known: it would flash before the brand's own. */
+  readonly brandLogo = computed(() => {
+    const brand = this.brand();
+    if (!brand) return '';
+    return brand.isApproved === undefined ? undefined : this.logo('brandLogoHeader') || defaultImages.logoBlack;
+  });
   /** The square one. */
   readonly brandLogoUrl = computed(() => this.logo('brandLogoSquare'));
 
