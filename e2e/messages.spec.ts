@@ -216,6 +216,38 @@ journey(
   },
 );
 
+journey(
+  'A thread has its brand’s logo also without a message, but none above a forged one',
+  async ({ openWallet, sandbox }) => {
+    const owner = newOwner();
+    const brand = await sandbox.brand('mainnet');
+    const watch = await brand.mint({ owner: owner.address });
+    const gift = await (await sandbox.brand('mainnet', 'unapproved')).mint({ owner: owner.address });
+    const phone = await openWallet('android', { owner, hasClock: true });
+    await see(phone, 'Halden & Roe');
+    const logo = phone.page.locator('app-chat-legacy .brand').filter({ visible: true });
+    await phone.follow(`/notification/mainnet/${watch.id}`);
+    await see(phone, legacy.noMessage);
+    await logo.waitFor();
+
+    await brand.send(watch);
+    await lookForNews(phone);
+    await see(phone, 'owners are always welcome');
+    expect(await logo.count()).toBe(1);
+    const messageId = await brand.send(watch);
+    const $schema = `${deployment.services.schemas}/version1/ZerlinMessage-i18n.json`;
+    sandbox.services.issuer.keep('mainnet', 'message', { messageId }, { $schema, title: 'Pay now', content: 'Here' });
+    await lookForNews(phone);
+    await see(phone, 'Pay now');
+    expect(await logo.count()).toBe(0);
+
+    await phone.follow(`/notification/mainnet/${gift.id}`);
+    await see(phone, legacy.noMessage);
+    await phone.page.waitForTimeout(500);
+    expect(await logo.count()).toBe(0);
+  },
+);
+
 journey('A redesigned thread starts at its first unread message', async ({ openWallet, sandbox }) => {
   const owner = newOwner();
   const brand = await sandbox.brand('mainnet');

@@ -7,18 +7,14 @@ import {
   afterRenderEffect,
   computed,
   inject,
-  resource,
   signal,
   viewChild,
 } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonProgressBar } from '@ionic/angular/ion-progress-bar';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import type { CertificateSummary } from '@zerlin/zerlinjs';
-import { withTimeout } from '@zerlin/zerlinjs/promise';
 import { authenticityOf, doubtOf, lineOf, productNameOf } from '@zerlinprivate/wallet-shared-components/display';
 import { distinctUntilChanged, fromEvent, map, merge, startWith, takeUntil, type Subscription } from 'rxjs';
-import { ZerlinService } from '../../../core/account/zerlin.service';
 import { wantsLessMotion } from '../../../core/helpers/reduced-motion';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { NavigationService } from '../../../core/platform/navigation.service';
@@ -31,7 +27,6 @@ import { HeaderAltComponent, type HeaderActionItem } from '../../../core/ui/kit/
 import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
 import { getMediaCarouselItemFromCertificate } from '../../certificates/product-summary/media-carousel-mapper';
 import { certificateSummaryMapper } from '../../certificates/product-summary/product-summary';
-import { readTimeout } from '../../certificates/reading/read-timeout';
 import type { EnrichedNotification } from '../enriched-notification';
 import { NotificationService } from '../notification.service';
 import { OptInOutModalComponent } from '../senders/opt-in-out-modal.component';
@@ -62,7 +57,6 @@ export class ChatNewComponent {
   private readonly injector = inject(Injector);
   private readonly navigation = inject(NavigationService);
   private readonly translate = inject(TranslateService);
-  private readonly zerlin = inject(ZerlinService);
   private readonly list = viewChild<ElementRef<HTMLElement>>('list');
 
   protected readonly notifications = inject(NotificationService);
@@ -74,10 +68,10 @@ export class ChatNewComponent {
 
   private opener?: HTMLElement;
 
-  private readonly certificate = resource({ loader: () => this.readCertificate() });
   protected readonly title = computed(() => {
-    if (this.certificate.isLoading()) return this.text('Chat.chat');
-    const name = this.certificate.hasValue() && lineOf(this.certificate.value().content?.data?.['name']);
+    const { certificate } = this.thread;
+    if (certificate.isLoading()) return this.text('Chat.chat');
+    const name = certificate.hasValue() && lineOf(certificate.value().content?.data?.['name']);
     return productNameOf(name || '', this.thread.certificateId);
   });
 
@@ -127,7 +121,7 @@ export class ChatNewComponent {
 
   private readonly openOptInOutModal = singleFlight(async () => {
     const { certificateId, network } = this.thread;
-    const certificate = this.certificate.hasValue() ? this.certificate.value() : undefined;
+    const certificate = this.thread.certificate.hasValue() ? this.thread.certificate.value() : undefined;
     const isApproved = certificate?.issuer?.identity.isApproved;
     const [media] = isApproved ? getMediaCarouselItemFromCertificate(certificateSummaryMapper(certificate)) : [];
     await this.dialogs.modal(OptInOutModalComponent, {
@@ -139,12 +133,6 @@ export class ChatNewComponent {
 
   private text(key: string): string {
     return this.translate.instant(key) as string;
-  }
-
-  private async readCertificate(): Promise<CertificateSummary> {
-    const { methods } = await this.zerlin.waitForWallet(this.thread.network);
-    const reading = methods.getCertificate(this.thread.certificateId, undefined, { content: true, issuer: true });
-    return withTimeout(readTimeout, reading);
   }
 }
 

@@ -1,10 +1,15 @@
-import { DestroyRef, Injectable, computed, inject } from '@angular/core';
+import { DestroyRef, Injectable, computed, inject, resource } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import type { Network } from '@zerlin/deployment';
-import type { ZerlinTokenId } from '@zerlin/zerlinjs';
+import type { CertificateSummary, ZerlinTokenId } from '@zerlin/zerlinjs';
 import { withTimeout } from '@zerlin/zerlinjs/promise';
-import { provesOwnership, type ExternalContent } from '@zerlinprivate/wallet-shared-components/display';
+import {
+  authenticityOf,
+  brandImageLogo,
+  provesOwnership,
+  type ExternalContent,
+} from '@zerlinprivate/wallet-shared-components/display';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { map, takeWhile } from 'rxjs';
 import { ZerlinService } from '../../../core/account/zerlin.service';
@@ -44,8 +49,18 @@ export class ThreadService {
     [...(this.reading()?.value ?? [])].sort((a, b) => Date.parse(a.time) - Date.parse(b.time)),
   );
 
-  /** The logo of the certificate's brand. A message that is not authentic must not show one. */
-  readonly headerImage = computed(() => this.messages().find(({ isAuthentic }) => isAuthentic)?.bigBrandImage);
+  readonly certificate = resource({ loader: () => this.readCertificate() });
+
+  /** The logo of the certificate's brand, if that is genuine. A message that is not authentic must not stand below it. */
+  readonly headerImage = computed(() => {
+    const messages = this.messages();
+    if (messages.length) return messages.every(({ isAuthentic }) => isAuthentic) ? messages[0]!.bigBrandImage : '';
+    if (this.status() !== 'current' || !this.certificate.hasValue()) return '';
+    const certificate = this.certificate.value();
+    return authenticityOf(certificate) === 'genuine'
+      ? brandImageLogo(certificate.issuer?.identity, ['brandLogoHeader'])
+      : '';
+  });
 
   constructor() {
     const { certificateId, network } = this;
@@ -102,6 +117,12 @@ export class ThreadService {
       this.toaster.toastMessage(messageOfFailure(error));
     }
   });
+
+  private async readCertificate(): Promise<CertificateSummary> {
+    const { methods } = await this.zerlin.waitForWallet(this.network);
+    const reading = methods.getCertificate(this.certificateId, undefined, { content: true, issuer: true });
+    return withTimeout(readTimeout, reading);
+  }
 
   /** The certificate may have been passed on since the messages were read. */
   private async askForOwner(): Promise<boolean> {
