@@ -254,6 +254,21 @@ describe('A brand’s list', () => {
   );
 
   journey.for(lookNames)(
+    'has only a heading for screen readers until its brand is known (%s)',
+    async (look, { openWallet, sandbox }) => {
+      sandbox.services.indexing.fail(ownedList, 'silent');
+      const phone = await openWallet('android', {
+        owner: newOwner(),
+        flips: looks[look].listFlips,
+        path: `/tab/brand-list/brand-product-list/${otherWallet}`,
+      });
+      const heading = phone.page.locator('app-product-brand').getByRole('heading', { name: 'Your collection' });
+      await heading.waitFor({ state: 'attached' });
+      expect((await heading.getByText('Your collection').boundingBox())?.width).toBe(1);
+    },
+  );
+
+  journey.for(lookNames)(
     'is the first page of a wallet with one brand, until a second one comes (%s)',
     async (look, { openWallet, sandbox }) => {
       const owner = newOwner();

@@ -28,7 +28,7 @@ import { arrowBack } from 'ionicons/icons';
             @if (title()) {
               <button type="button" (click)="titleClick.emit()">{{ title() }}</button>
             } @else {
-              {{ 'BrandList.collection' | translate }}
+              <span [class.for-screen-reader]="!isNameless()">{{ 'BrandList.collection' | translate }}</span>
             }
           </h1>
         </ion-title>
@@ -49,14 +49,24 @@ import { arrowBack } from 'ionicons/icons';
       white-space: nowrap;
     }
 
+    .for-screen-reader {
+      position: absolute;
+      overflow: hidden;
+      width: 1px;
+      height: 1px;
+      clip-path: inset(50%);
+    }
+
     ion-button {
       max-width: 48px;
     }
   `,
 })
 export class PageHeaderForBrandComponent {
-  /** The brand's name. Until it is known, the heading is that of the collection. */
+  /** The brand's name. Until it is known, only screen readers get a heading, which is that of the collection. */
   readonly title = input('');
+  /** No name will come, so everybody gets that heading. */
+  readonly isNameless = input(false);
   readonly canGoBack = input(true);
   readonly backClick = output();
   readonly titleClick = output();

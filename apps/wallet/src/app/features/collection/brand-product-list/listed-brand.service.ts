@@ -66,6 +66,7 @@ export class ListedBrandService {
     const brand = this.brand();
     return brand ? brandName(brand.identity) || this.missingName() : '';
   });
+  readonly isNameless = computed(() => this.hasProducts() && !this.brand());
   /** A neutral one stands in, but not while the approval is not known: it would flash before the brand's own. */
   readonly brandLogo = computed(() => {
     const brand = this.brand();

@@ -31,7 +31,7 @@ export interface HeaderActionItem {
         @if (imageUrl() ?? '' | imageProxy | async; as picture) {
           <img alt="" [libFadeIn]="picture" />
         }
-        <span data-e2e="title">{{ title() }}</span>
+        <span data-e2e="title" [class.for-screen-reader]="isTitleHidden()">{{ title() }}</span>
       </h1>
       @if (actionItem(); as item) {
         <button type="button" class="header-end" [attr.aria-label]="item.label" (click)="item.action()">
@@ -45,6 +45,8 @@ export interface HeaderActionItem {
 })
 export class HeaderAltComponent {
   readonly title = input.required<string>();
+  /** Leaves the title to screen readers. */
+  readonly isTitleHidden = input(false);
   /** The address of a round picture before the title. */
   readonly imageUrl = input<string>();
   readonly showBackButton = input(false);
