@@ -11,9 +11,9 @@ export const sheetIcon = (name: IconConfig['name']): IconConfig => ({
 });
 
 /** A brand's logo or a product's picture above the title of a sheet. Without an address the box is empty. */
-export const sheetPicture = (url?: string): IconConfig => ({
+export const sheetPicture = (url?: string, backgroundColor = '#f5f5f5'): IconConfig => ({
   ...box,
   image: { url, width: '100%', height: '100%' },
   border: '1px solid rgba(0, 0, 0, 0.06)',
-  backgroundColor: '#f5f5f5',
+  backgroundColor,
 });

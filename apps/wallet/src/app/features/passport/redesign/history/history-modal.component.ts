@@ -11,7 +11,7 @@ import type { HistoryRow } from '../rows/history-rows';
   selector: 'app-history-modal',
   imports: [ListItemComponent, SheetComponent, TranslatePipe],
   template: `
-    <app-sheet [header]="header()">
+    <app-sheet data-e2e="history-modal" [header]="header()">
       @for (row of rows(); track $index) {
         <app-list-item [item]="row" [isLastItem]="$last" />
         @if (row.warning; as warning) {

@@ -49,7 +49,7 @@ export function historySheets(): () => Promise<void> {
       inputs: {
         header: {
           title: titleCase([row.title, row.highlightText].filter(Boolean).join(' ')),
-          icon: url ? sheetPicture(url) : undefined,
+          icon: url ? sheetPicture(url, 'transparent') : undefined,
         },
         zerlinEvent: row.event,
         answers: shown.eventAnswers,

@@ -42,7 +42,7 @@ export class PassportSheets {
     const { BrandModalComponent } = await import('./brand-modal.component');
     const logo = identity.brandLogoSquare;
     const inputs = {
-      header: { title: identity.brandName ?? undefined, icon: logo ? sheetPicture(logo) : undefined },
+      header: { title: identity.brandName ?? undefined, icon: logo ? sheetPicture(logo, '#fff') : undefined },
       content: identity.brandDescription,
       externalContents: this.shown.linkRows(identity.externalContents),
       socialNetworks: mapSocialMediasToListItems(identity.socialMedias, this.openBrowser),
