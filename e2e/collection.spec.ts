@@ -117,6 +117,29 @@ describe('The collection', () => {
     await expect.poll(async () => (await textsOf(phone)).sort()).toEqual(['Corso', 'Meridian 36']);
   });
 
+  journey.for(['/tab/brand-list/poap-nft-list', '/tab/brand-list'])(
+    'reminds of the backup in its redesigned look also for the sake of badges (%s)',
+    async (firstPage, { openWallet, sandbox }) => {
+      const owner = newOwner();
+      sandbox.services.badges.give(owner.address);
+      let answer!: () => void;
+      const late = new Promise<void>((resolve) => (answer = resolve));
+      const { indexing } = sandbox.services;
+      indexing.fail(ownedList, { late });
+      const flips = looks.redesigned.listFlips;
+      const phone = await openWallet('android', { ...noBackup, owner, flips, hasClock: true });
+      await expect.poll(() => indexing.asked(ownedList).length).toBeGreaterThan(0);
+      if (firstPage === '/tab/brand-list') {
+        await phone.page.clock.fastForward(3000); // for so long it waits to learn which list to start with
+        await phone.page.getByRole('progressbar', { name: 'Loading' }).waitFor();
+      }
+      answer();
+
+      await tap(phone, 'Backup later');
+      expect(pathOf(phone)).toBe(firstPage);
+    },
+  );
+
   journey('offers an empty wallet on an iPhone the backups in iCloud, once', async ({ openWallet }) => {
     const phone = await openWallet('iphone', { path: '/faq' });
     phone.memory.iCloud.set('backups', { [`backup-${otherWallet}-1700000000000`]: { mnemonic: 'sealed' } });

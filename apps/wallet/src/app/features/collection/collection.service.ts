@@ -17,6 +17,7 @@ import {
 import { UserService } from '../../core/account/user.service';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { collectionUrl, rememberPage } from '../../core/platform/app-urls';
+import { FeatureFlipService } from '../../core/platform/feature-flip.service';
 import type { Reading } from '../../core/platform/reading';
 import { whileShown } from '../../core/platform/while-shown';
 import { BackupService } from '../backup/backup.service';
@@ -44,6 +45,7 @@ export class CollectionService {
     import('../backup/backup-check.service').then((m) => m.BackupCheckService),
   );
   private readonly certificates = inject(MyCertificatesService);
+  private readonly flips = inject(FeatureFlipService);
   private readonly poap = inject(PoapService);
   private readonly router = inject(Router);
   private readonly sync = inject(ZerlinBlockchainSyncService);
@@ -110,11 +112,23 @@ export class CollectionService {
   private followCertificates(): Observable<Reading<CertificatesGroupedByIssuer>> {
     // The checks need the open wallet.
     const $openWallet = this.zerlin.$address.pipe(startWith(undefined));
-    return combineLatest([this.certificates.getAllMyCertificatesGroupedByIssuer(), $openWallet]).pipe(
-      tap(([{ status, value = {} }, address]) => {
-        if (status === 'current' && address) void this.checkBackup(Object.keys(value).length > 0);
+    const $certificates = this.certificates.getAllMyCertificatesGroupedByIssuer();
+    return combineLatest([$certificates, $openWallet, this.hasBadgesToBackUp()]).pipe(
+      tap(([{ status, value = {} }, address, hasBadges]) => {
+        const holdsSomething = Object.keys(value).length > 0 || hasBadges;
+        if (status === 'current' && address && holdsSomething !== undefined) void this.checkBackup(holdsSomething);
       }),
       map(([reading]) => reading),
+    );
+  }
+
+  /** Whether the wallet has badges, which count only in the redesigned look. Undefined until that is known. */
+  private hasBadgesToBackUp(): Observable<boolean | undefined> {
+    return this.flips.$isFeatureFlip('newCollectionsList').pipe(
+      switchMap((isRedesigned) => (isRedesigned ? this.poap.$poapList : of([]))),
+      map((badges) => badges.length > 0),
+      startWith(undefined),
+      distinctUntilChanged(),
     );
   }
 
@@ -131,12 +145,12 @@ export class CollectionService {
     );
   }
 
-  private async checkBackup(holdsCertificates: boolean): Promise<void> {
-    if (!holdsCertificates && this.isTestMode()) return; // the wallet may own real products
+  private async checkBackup(holdsSomething: boolean): Promise<void> {
+    if (!holdsSomething && this.isTestMode()) return; // the wallet may own real products
     const isStillHere = rememberPage(this.router);
     try {
       const check = await this.backupCheck();
-      if (isStillHere()) await (holdsCertificates ? check.displayIfNeededBackUpModal() : check.openImportWallet());
+      if (isStillHere()) await (holdsSomething ? check.displayIfNeededBackUpModal() : check.openImportWallet());
     } catch (error) {
       console.warn('The backup could not be checked', error);
     }

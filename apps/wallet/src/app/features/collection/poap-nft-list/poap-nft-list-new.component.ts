@@ -1,10 +1,11 @@
-import { Component, inject } from '@angular/core';
+import { Component, effect, inject, untracked } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonInfiniteScroll } from '@ionic/angular/ion-infinite-scroll';
 import { TranslatePipe } from '@ngx-translate/core';
 import { EmptyStateComponent } from '../../../core/ui/kit/page/empty-state.component';
 import { HeaderAltComponent } from '../../../core/ui/kit/page/header-alt.component';
 import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
+import { BackupCheckService } from '../../backup/backup-check.service';
 import { NftCardListComponent } from '../nft-card-list/nft-card-list.component';
 import { BadgeListService } from './badge-list.service';
 
@@ -25,4 +26,15 @@ import { BadgeListService } from './badge-list.service';
 })
 export class PoapNftListNewComponent {
   protected readonly list = inject(BadgeListService);
+
+  constructor() {
+    const backupCheck = inject(BackupCheckService);
+    // A wallet with nothing but badges starts here, and not in the collection, which reminds the others.
+    effect(() => {
+      if (this.list.state() !== 'read' || !this.list.tiles().length) return;
+      untracked(() => backupCheck.displayIfNeededBackUpModal()).catch((error: unknown) =>
+        console.warn('The backup could not be checked', error),
+      );
+    });
+  }
 }
