@@ -151,9 +151,9 @@ describe('An app', () => {
       const total = questions(phone).last().locator('dd b').last();
       const shown = parseEther(/[\d.]+/.exec(await total.innerText())![0]);
       await press(phone, 'Sign');
-      const { gas, gasPrice, maxFeePerGas, maxPriorityFeePerGas } = parseTransaction(await answer);
+      const { gas, gasPrice, maxFeePerGas, maxPriorityFeePerGas, accessList } = parseTransaction(await answer);
       expect(shown).toBe(gas! * (maxFeePerGas ?? gasPrice)!);
-      return { gasPrice, maxFeePerGas, maxPriorityFeePerGas };
+      return { gasPrice, maxFeePerGas, maxPriorityFeePerGas, accessList };
     };
     const own = { gasPrice: parseGwei('36') }; // what the node asks for, and a fifth more
 
@@ -163,6 +163,8 @@ describe('An app', () => {
     expect(await signed({ gasPrice: toHex(parseGwei('7')) })).toEqual({ gasPrice: parseGwei('7') });
     const withTip = { maxFeePerGas: parseGwei('8'), maxPriorityFeePerGas: 1n };
     expect(await signed({ maxFeePerGas: toHex(parseGwei('8')), maxPriorityFeePerGas: '0x1' })).toEqual(withTip);
+    const accessList = [{ address: friend, storageKeys: [toHex(1, { size: 32 })] }];
+    expect(await signed({ accessList })).toEqual({ ...own, accessList });
     setBaseFee(null);
     expect(await signed({ gasPrice: '0x1' })).toEqual({ gasPrice: 1n });
   });

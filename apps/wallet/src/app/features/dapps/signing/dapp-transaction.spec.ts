@@ -5,6 +5,7 @@ import { estimateGas, hasUsablePrice, readTransaction, writeTransaction } from '
 
 const to = otherAddress;
 const max = `0x${'f'.repeat(64)}`;
+const accessList = [{ address: to.toLowerCase(), storageKeys: [max] }];
 
 const silence = (_: unknown, { signal }: RequestInit) =>
   new Promise((_resolve, reject) => signal!.addEventListener('abort', () => reject(signal!.reason as Error)));
@@ -32,6 +33,7 @@ describe('A dApp’s transaction', () => {
     ],
     ['a tip alone', { to, maxPriorityFeePerGas: '0x1' }, { to, value: 0n }],
     ['its chain', { to, chainId: '0x89' }, { to, value: 0n }],
+    ['an access list', { to, type: '0x1', accessList }, { to, value: 0n, accessList }],
   ])('is read with %s', (_, given, read) => {
     expect(readTransaction(given, 137)).toEqual({ ...read, chainId: 137 });
   });
@@ -44,7 +46,11 @@ describe('A dApp’s transaction', () => {
     ['a blob', { to, type: '0x3' }],
     ['an unknown type', { to, type: '0x7f' }],
     ['an authorization', { to, authorizationList: [{}] }],
-    ['an access list', { to, accessList: [{ address: to, storageKeys: [] }] }],
+    ['a text for an access list', { to, accessList: 'all' }],
+    ['an access list of addresses', { to, accessList: [to] }],
+    ['a name in its access list', { to, accessList: [{ address: 'shop.eth', storageKeys: [] }] }],
+    ['an access list without keys', { to, accessList: [{ address: to }] }],
+    ['a short key in its access list', { to, accessList: [{ address: to, storageKeys: ['0x01'] }] }],
     ['a negative amount', { to, value: -1 }],
     ['a negative text', { to, value: '-0x1' }],
     ['a fraction', { to, value: 0.5 }],
@@ -63,8 +69,8 @@ describe('A dApp’s transaction', () => {
   });
 
   it('is written as nodes read it', () => {
-    const read = readTransaction({ to, value: 10, nonce: 0 }, 137);
-    expect(writeTransaction(read)).toEqual({ to, value: '0xa', nonce: '0x0', chainId: '0x89' });
+    const read = readTransaction({ to, value: 10, nonce: 0, accessList }, 137);
+    expect(writeTransaction(read)).toEqual({ to, value: '0xa', nonce: '0x0', chainId: '0x89', accessList });
   });
 });
 
@@ -82,6 +88,8 @@ describe('The estimate of a transaction’s gas', () => {
   it('comes from the chain’s node', async () => {
     const from = (await sandbox.chain('testnet')).accounts.maker.address;
     expect(await estimateGas(77, readTransaction({ from, to, value: 1 }))).toBe(21000n);
+    const withList = readTransaction({ from, to, accessList });
+    expect(await estimateGas(77, withList)).toBe(((21000n + 2400n + 1900n) * 3n) / 2n);
     await expect(estimateGas(5, readTransaction({ from, to }))).rejects.toThrow('no node of chain 5');
   });
 

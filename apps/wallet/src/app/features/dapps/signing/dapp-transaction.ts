@@ -1,6 +1,6 @@
 import { ChainClient, isRecord } from '@zerlin/zerlinjs/kit';
 import { defer, lastValueFrom, retry, timer } from 'rxjs';
-import { isHex, numberToHex, parseGwei, type Address, type Hex } from 'viem';
+import { isHash, isHex, numberToHex, parseGwei, type AccessList, type Address, type Hex } from 'viem';
 import { getBlock } from 'viem/actions';
 import { addressPattern, checksumAddress } from '../../../core/helpers/checksum-address';
 import { getProviderOfChain, openNode } from './chain-utils';
@@ -16,12 +16,14 @@ export interface DappTransaction {
   gasPrice?: bigint;
   maxFeePerGas?: bigint;
   maxPriorityFeePerGas?: bigint;
+  /** The storage that it will use, which makes it a little cheaper. */
+  accessList?: AccessList;
   nonce?: number;
   chainId?: number;
 }
 
 /** Members that the wallet can't sign. To leave them out would make it another transaction than the dApp asked for. */
-const unsupported = ['blobs', 'blobVersionedHashes', 'maxFeePerBlobGas', 'sidecars', 'authorizationList', 'accessList'];
+const unsupported = ['blobs', 'blobVersionedHashes', 'maxFeePerBlobGas', 'sidecars', 'authorizationList'];
 
 /**
  * Reads a dApp's record: amounts in hex or decimal, `gas` or `gasLimit`, `data` or `input`, and empty text for what is
@@ -50,6 +52,7 @@ export function readTransaction(given: unknown, chainId?: number): DappTransacti
     gasPrice,
     maxFeePerGas,
     maxPriorityFeePerGas: maxFeePerGas === undefined ? undefined : tip, // a tip alone is no price
+    accessList: readAccessList(record),
     nonce: readSmallNumber(record, 'nonce'),
     chainId: readSmallNumber(record, 'chainId') ?? chainId,
   };
@@ -61,11 +64,13 @@ export function readTransaction(given: unknown, chainId?: number): DappTransacti
 }
 
 /** The transaction as JSON-RPC writes it: amounts in hex, and only the members that it has. */
-export function writeTransaction(transaction: DappTransaction): Record<string, string> {
-  const members = Object.entries(transaction) as [string, string | number | bigint | undefined][];
+export function writeTransaction(transaction: DappTransaction): Record<string, unknown> {
+  const members = Object.entries(transaction) as [string, string | number | bigint | AccessList | undefined][];
   return Object.fromEntries(
     members.flatMap(([name, value]) =>
-      value === undefined ? [] : [[name, typeof value === 'string' ? value : numberToHex(value)]],
+      value === undefined
+        ? []
+        : [[name, typeof value === 'number' || typeof value === 'bigint' ? numberToHex(value) : value]],
     ),
   );
 }
@@ -101,9 +106,10 @@ export async function estimateGas(chainId: number, transaction: DappTransaction)
   return gas === gasOfPayment ? gas : (gas * 3n) / 2n;
 }
 
-async function askForGas(node: ChainClient, { from, to, data, value }: DappTransaction): Promise<bigint> {
+async function askForGas(node: ChainClient, transaction: DappTransaction): Promise<bigint> {
+  const { from, to, data, value, accessList } = transaction;
   // Leave out the gas price: with one, a node refuses unless the account could pay for all the gas of a block.
-  const params = [writeTransaction({ from, to, data, value })];
+  const params = [writeTransaction({ from, to, data, value, accessList })];
   const { result, error } = await node.request({ method: 'eth_estimateGas', params });
   if (error) throw new Error(error.message);
   return BigInt(result as string);
@@ -168,4 +174,15 @@ function readData({ data, input }: Members): Hex | undefined {
   if (data !== undefined && input !== undefined && data !== input) throw new Error('The transaction has two data');
   if (given === undefined || (isHex(given) && given.length % 2 === 0)) return given;
   throw new Error("The transaction's data is no hex text");
+}
+
+function readAccessList({ accessList }: Members): AccessList | undefined {
+  if (accessList === undefined) return undefined;
+  const entries = Array.isArray(accessList) ? accessList : [undefined];
+  return entries.map((entry: unknown) => {
+    const { address, storageKeys } = isRecord(entry) ? entry : {};
+    const isEntry = typeof address === 'string' && addressPattern.test(address) && Array.isArray(storageKeys);
+    if (!isEntry || !storageKeys.every(isHash)) throw new Error("The transaction's access list can't be read");
+    return { address: address as Address, storageKeys };
+  });
 }

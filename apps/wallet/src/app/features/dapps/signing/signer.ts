@@ -39,7 +39,7 @@ export async function signTransaction(signer: Signer, transaction: DappTransacti
 
 async function signWithNonce(signer: Signer, transaction: DappTransaction): Promise<{ signed: Hex; nonce: number }> {
   const { account, chainId } = signer;
-  const { from = account.address, to, data, value, gas, gasPrice, maxFeePerGas } = transaction;
+  const { from = account.address, to, data, value, gas, gasPrice, maxFeePerGas, accessList } = transaction;
   if (!isSameAddress(from, account.address)) throw new Error(addressMismatch);
   if ((transaction.chainId ?? chainId) !== chainId) throw new Error('The transaction is for another chain');
   if (gas === undefined) throw new Error('The transaction has no gas limit');
@@ -48,14 +48,14 @@ async function signWithNonce(signer: Signer, transaction: DappTransaction): Prom
     transaction.nonce === undefined
       ? await nextNonce(nodeOf(signer), chainId, from)
       : { nonce: transaction.nonce, extraGas: 0 };
-  const call = { to, data, value, chainId, nonce, gas: gas + BigInt(extraGas) };
+  const call = { to, data, value, chainId, nonce, gas: gas + BigInt(extraGas), accessList };
   if (maxFeePerGas !== undefined) {
     const maxPriorityFeePerGas = await tipOf(signer, transaction, maxFeePerGas);
     const type = 'eip1559';
     return { signed: await account.signTransaction({ ...call, type, maxFeePerGas, maxPriorityFeePerGas }), nonce };
   }
   if (gasPrice === undefined) throw new Error('The transaction has no price');
-  return { signed: await account.signTransaction({ ...call, type: 'legacy', gasPrice }), nonce };
+  return { signed: await account.signTransaction({ ...call, gasPrice }), nonce };
 }
 
 /** Resolves with the hash once the node has the transaction. Sends it once: a second time could pay twice. */

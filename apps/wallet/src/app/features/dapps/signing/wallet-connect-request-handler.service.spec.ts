@@ -2,7 +2,14 @@ import { TestBed } from '@angular/core/testing';
 import { startSandbox, type PlainChain, type Sandbox } from '@zerlin/sandbox';
 import type { ZerlinWallet, ZerlinWalletBuilder } from '@zerlin/zerlinjs';
 import { queueTransaction } from '@zerlin/zerlinjs/kit';
-import { parseTransaction, recoverAddress, recoverMessageAddress, recoverTypedDataAddress, type Hex } from 'viem';
+import {
+  parseTransaction,
+  recoverAddress,
+  recoverMessageAddress,
+  recoverTypedDataAddress,
+  toHex,
+  type Hex,
+} from 'viem';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { address, otherAddress, otherPhrase, phrase } from '../../../../../test/wallets';
 import { provideZerlin } from '../../../../../test/zerlin';
@@ -132,6 +139,14 @@ describe('A transaction', () => {
       maxPriorityFeePerGas: tip,
     });
     expect(await send(withTip)).toMatchObject({ type: '0x2', maxFeePerGas: price });
+  });
+
+  it('is signed and paid with its access list', async () => {
+    const accessList = [{ address: receiver, storageKeys: [`0x${'0'.repeat(64)}`] }];
+    const sent = { status: '0x1', accessList, gasUsed: toHex(21_000 + 2400 + 1900) };
+    expect(await send({ to: receiver, accessList })).toMatchObject({ ...sent, type: '0x1' });
+    const price = { gasPrice: undefined, maxFeePerGas: terms.gasPrice };
+    expect(await send({ to: receiver, accessList, ...price })).toMatchObject({ ...sent, type: '0x2' });
   });
 
   it.each([
