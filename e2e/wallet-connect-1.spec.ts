@@ -137,7 +137,13 @@ journey(
   'transactions go to the chain of the session, which the app can change',
   async ({ openWallet, sandbox, server }) => {
     const { phone, request, owner } = await connect(openWallet, 'iphone', server);
-    const transaction = { from: owner, to: shop, value: '0x1', data: '' };
+    const ignored = {
+      type: '0x2',
+      gasPrice: '0x1',
+      maxFeePerGas: '0x1',
+      accessList: [{ address: shop, storageKeys: [] }],
+    };
+    const transaction = { from: owner, to: shop, value: '0x1', data: '', ...ignored };
 
     const send = async (): Promise<unknown> => {
       const sending = request('eth_sendTransaction', [{ ...transaction }]);
@@ -161,7 +167,7 @@ journey(
 
     await press(phone, 'Sign'); // still on the chain that its modal shows
     const signed = (await signing) as `0x02${string}`;
-    const asShown = { chainId: 137, to: shop, value: 1n, gas: 21_000n, gasPrice: 400_000_000n };
+    const asShown = { type: 'legacy', chainId: 137, to: shop, value: 1n, gas: 21_000n, gasPrice: 400_000_000n };
     expect(parseTransaction(signed)).toMatchObject({ ...asShown, nonce: 7 });
     expect(await recoverTransactionAddress({ serializedTransaction: signed })).toBe(owner);
 

@@ -63,6 +63,21 @@ export function readTransaction(given: unknown, chainId?: number): DappTransacti
   return transaction;
 }
 
+/** In gas. An entry saves 100, and more in nested calls: each passes on only 63/64 of the gas that is left. */
+const savedByEntry = 400n;
+
+/**
+ * Reads a transaction of WalletConnect 1, which is signed at the wallet's own price and without an access list. The app's
+ * gas limit may count on what the list would have saved.
+ */
+export function readPlainTransaction(given: unknown, chainId?: number): DappTransaction {
+  if (!isRecord(given)) throw new Error('This is no transaction');
+  const { gasPrice, maxFeePerGas, maxPriorityFeePerGas, ...rest } = given;
+  const { accessList = [], gas, ...transaction } = readTransaction(rest, chainId);
+  const entries = accessList.flatMap(({ address, storageKeys }) => [address, ...storageKeys]);
+  return { ...transaction, gas: gas && gas + savedByEntry * BigInt(entries.length) };
+}
+
 /** The transaction as JSON-RPC writes it: amounts in hex, and only the members that it has. */
 export function writeTransaction(transaction: DappTransaction): Record<string, unknown> {
   const members = Object.entries(transaction) as [string, string | number | bigint | AccessList | undefined][];

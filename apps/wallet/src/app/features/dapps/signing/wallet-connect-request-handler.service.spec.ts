@@ -149,6 +149,23 @@ describe('A transaction', () => {
     expect(await send({ to: receiver, accessList, ...price })).toMatchObject({ ...sent, type: '0x2' });
   });
 
+  it('of WalletConnect 1 goes through without its access list, though its gas was reckoned with that', async () => {
+    const [reader, caller] = [
+      '0x00000000000000000000000000000000cafe0001',
+      '0x00000000000000000000000000000000cafe0002',
+    ];
+    await polygon.answer('anvil_setCode', [reader, '0x600054600154600254']); // reads three slots
+    const callOrRevert = `0x6000600060006000600073${reader.slice(2)}5af1602857600080fd5b`;
+    await polygon.answer('anvil_setCode', [caller, callOrRevert]);
+    const storageKeys = [0, 1, 2].map((slot) => toHex(slot, { size: 32 }));
+    const call = { from: address, to: caller, accessList: [{ address: reader, storageKeys }] };
+    const gas = await polygon.answer('eth_estimateGas', [call]);
+
+    const prices = { gasPrice: 30, maxFeePerGas: '0x1', maxPriorityFeePerGas: '0x1' };
+    const { result } = await ask('eth_sendTransaction', { ...call, ...prices, gas, type: '0x2' });
+    expect(await outcomeOf(result)).toMatchObject({ status: '0x1', type: '0x0' });
+  });
+
   it.each([
     ['gas', { gasPrice: 1 }],
     ['price', { gas: 21_000 }],

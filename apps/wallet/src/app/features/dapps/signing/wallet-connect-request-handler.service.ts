@@ -6,7 +6,7 @@ import { isHex, size, type Hex } from 'viem';
 import { privateKeyToAccount } from 'viem/accounts';
 import { ZerlinService, walletTimeout } from '../../../core/account/zerlin.service';
 import { getProviderOfChain } from './chain-utils';
-import { gweiToWei, readTransaction, type DappTransaction } from './dapp-transaction';
+import { gweiToWei, readPlainTransaction, type DappTransaction } from './dapp-transaction';
 import { addressMismatch, sendTransaction, signTransaction, type Signer } from './signer';
 import { readTypedData } from './typed-data';
 
@@ -119,9 +119,8 @@ export class WalletConnectRequestHandlerService {
 
   /** Reads a transaction of WalletConnect 1, in which the wallet has replaced `gasPrice` by its own, in gwei. */
   formatTransaction(given: unknown): DappTransaction {
-    if (!isRecord(given)) throw new Error('This is no transaction');
-    const { gasPrice, maxFeePerGas, ...rest } = given;
-    const transaction = readTransaction(rest, this.current().chainId);
+    const transaction = readPlainTransaction(given, this.current().chainId);
+    const { gasPrice } = given as { gasPrice?: unknown };
     // These dApps write a nonce of 0 for "the next one".
     return { ...transaction, gasPrice: gweiToWei(gasPrice), nonce: transaction.nonce || undefined };
   }

@@ -4,7 +4,7 @@ import { isHash } from 'viem';
 import { Dialogs } from '../../../core/ui/dialogs';
 import { AppModals } from '../modals/app-modals.service';
 import { getCurrencySymbol, getProviderOfChain } from '../signing/chain-utils';
-import { estimateGas, gweiToWei, readTransaction, writeTransaction } from '../signing/dapp-transaction';
+import { estimateGas, gweiToWei, readPlainTransaction, writeTransaction } from '../signing/dapp-transaction';
 import { endOfToken } from '../signing/acting-token';
 import { GasStationService } from '../signing/gas-station.service';
 import {
@@ -123,7 +123,7 @@ export class CallRequestsService {
 
   /** The transaction is signed with the gas and the price that are shown. */
   private async displayTransactionModal({ connector, request, chainId, website }: Call): Promise<Consent> {
-    const transaction = readTransaction(request.params[0], chainId);
+    const transaction = readPlainTransaction(request.params[0], chainId);
     const { WalletTransactionModalComponent } = await import('../modals/wallet-transaction-modal.component');
     const signOnly = request.method === 'eth_signTransaction';
     let shownRequest: CallRequest | undefined;
