@@ -263,7 +263,6 @@ describe('The developer tools', () => {
       .toEqual([`https://explorer.localhost/polygon/address/${await walletOn(phone)}`]);
 
     await Promise.all([phone.page.waitForEvent('load'), tap(phone, 'End session')]);
-    await openSettings(phone);
     await row('Connected').getByText('false').waitFor();
     await expect(dapp.request('personal_sign', ['0x61', await walletOn(phone)])).rejects.toThrow();
   });

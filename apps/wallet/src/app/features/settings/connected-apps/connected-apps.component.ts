@@ -49,7 +49,7 @@ export class ConnectedAppsComponent {
 
   protected onWCDisconnect(disconnect: () => void): void {
     disconnect();
-    setTimeout(() => this.document.location.replace(this.document.baseURI), timeToDisconnect);
+    setTimeout(() => this.document.location.reload(), timeToDisconnect);
   }
 
   protected navigateToWalletConnectV2Settings(): void {
