@@ -13,7 +13,8 @@ export interface Session {
   topic: string;
   /** In seconds since 1970. */
   expiry: number;
-  app: ReturnType<typeof siteLine>;
+  /** Absent if the app does not say who it is. */
+  app?: ReturnType<typeof siteLine>;
 }
 
 /** What a scanned code has opened: the app can propose sessions by it. */
@@ -59,5 +60,6 @@ export class ConnectionsService {
 
 function appIn(metadata: unknown): Session['app'] {
   const peer = readPeer({ metadata });
-  return siteLine(websiteOf(peer), false, peer.name);
+  const line = siteLine(websiteOf(peer), false, peer.name);
+  return line?.verbatim ? line : undefined; // otherwise it says "Unknown app"
 }
