@@ -44,6 +44,7 @@ describe('The wallet starts', () => {
       name: 'NorelleWallet',
       numberOfAppLaunch: expect.any(Number) as number,
       buildNb: isPhone ? '7.8.9' : wallet.version,
+      versionCode: isPhone ? (device === 'android' ? 4711 : '4711') : wallet.version,
       idfa: isPhone ? '5f5f5f5f-5f5f-5f5f-5f5f-5f5f5f5f5f5f' : 'IDFA00000000-0000-0000-0000-000000000000',
     });
     expect(callsOf(phone, 'SplashScreen')).toEqual(isPhone ? ['hide'] : []);

@@ -5,7 +5,8 @@ import { version } from '../../../../package.json';
 
 export interface InstalledVersion {
   version: string;
-  build: string;
+  /** On Android a number. */
+  build: string | number;
 }
 
 @Injectable({
@@ -19,7 +20,7 @@ export abstract class AppVersion {
 class PhoneAppVersion extends AppVersion {
   async installed(): Promise<InstalledVersion> {
     const { version, build } = await App.getInfo();
-    return { version, build };
+    return { version, build: Capacitor.getPlatform() === 'android' ? Number(build) : build };
   }
 }
 

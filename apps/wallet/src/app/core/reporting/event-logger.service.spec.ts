@@ -51,7 +51,7 @@ it('keeps events until it knows the installation, then sends them in order', asy
   logScreen('brand-list', { a: 1 });
   expect(sent()).toEqual([]);
 
-  profile.next({ versionCode: '1' } as AnalyticsProfile);
+  profile.next({ versionCode: 1 } as AnalyticsProfile);
 
   await vi.waitFor(() => {
     expect(sent()).toEqual([
@@ -59,6 +59,7 @@ it('keeps events until it knows the installation, then sends them in order', asy
       ['SCREEN_brand-list', { b: '3', a: 1 }],
     ]);
   });
+  expect(vi.mocked(client.track).mock.lastCall![2]).toEqual({ app_version: '1' });
 });
 
 it('sends the page’s query under the event’s own parameters, and no secret', async () => {

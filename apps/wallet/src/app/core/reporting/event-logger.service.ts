@@ -107,7 +107,7 @@ export class EventLoggerService {
   }
 
   private async identifyAndSendQueue(amplitude: Amplitude, profile: AnalyticsProfile): Promise<void> {
-    this.appVersion = profile.versionCode;
+    this.appVersion = String(profile.versionCode);
     await this.updateUserProperties(Promise.resolve(profile));
     this.ready = amplitude;
     for (const { name, params } of this.queue.splice(0)) this.logEvent(name, params);

@@ -33,7 +33,7 @@ export interface AnalyticsProfile {
   backupCloud: boolean;
   backupManual: boolean;
   buildNb: string;
-  versionCode: string;
+  versionCode: string | number;
   numberOfAppLaunch: number;
   /** A hash of the wallet's address. */
   publicKey: string;

@@ -187,7 +187,7 @@ export class SettingLegacyComponent {
       inputs: {
         walletAddress: this.publicKey() ?? '',
         appVersionCode: version,
-        appBuildNumber: build,
+        appBuildNumber: String(build),
         smartphoneModel: await this.deviceModel.name().catch(() => ''),
       },
     });
