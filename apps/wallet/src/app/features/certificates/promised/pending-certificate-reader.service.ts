@@ -32,7 +32,7 @@ const Json = v.pipe(v.string(), v.parseJson());
 const longestReply = 262_144;
 
 /** "null" stands for no label. */
-export const labelOf = (endpoint: URL): string => String(endpoint.searchParams.get('label'));
+const labelOf = (endpoint: URL): string => String(endpoint.searchParams.get('label'));
 
 /** Reads certificates that their brand has not transferred yet, and asks for those behind a shared link. */
 @Injectable({ providedIn: 'root' })

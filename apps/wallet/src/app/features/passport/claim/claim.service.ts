@@ -19,7 +19,6 @@ import { authRedirectOf } from '../../certificates/promised/claim-detour';
 import type { DeferredClaimResult } from '../../certificates/promised/deferred-claim';
 import {
   PendingCertificateReader,
-  labelOf,
   type SharedSource,
 } from '../../certificates/promised/pending-certificate-reader.service';
 import { PendingNftService } from '../../certificates/promised/pending-nft.service';
@@ -229,7 +228,8 @@ export class ClaimService {
     // A forger's server can name a test network, whose lists hide the real products.
     const hidesProducts = !isTestNetwork(target.network) && isTestNetwork(this.passport.target!.network);
     if (reply?.success && !hidesProducts) await this.moveLists();
-    const kind = { type: 'pendingOne2ManyClaim', endpoint: endpoint.origin, label: labelOf(endpoint) };
+    const label = endpoint.searchParams.get('label') ?? undefined;
+    const kind = { type: 'pendingOne2ManyClaim', endpoint: endpoint.origin, label };
     this.tellOutcome(target, await this.failureOf(reply), kind);
     // Anybody's link can name what this wallet has long owned. The page of the real certificate then tells who owns it.
     return !!reply?.success;
@@ -256,7 +256,7 @@ export class ClaimService {
     return owner === 'unknown' ? 'Generic.checkConnection' : 'CertificateInfos.claimUnconfirmed';
   }
 
-  private tellOutcome(target: PassportTarget, failure: string | undefined, kind: Record<string, string>): void {
+  private tellOutcome(target: PassportTarget, failure: string | undefined, kind: Record<string, unknown>): void {
     // A refusal says nothing about an earlier try that has got no answer.
     if (!failure || failure === 'CertificateInfos.claimUnconfirmed') this.transfers.setAwaited(target, !!failure);
     if (failure) this.alert(failure);

@@ -13,7 +13,10 @@ import { UserService } from '../../../core/account/user.service';
 import { PageNetwork } from '../../../core/platform/page-network';
 import { BackupCheckService } from '../../backup/backup-check.service';
 import { parsePendingCertificate } from '../../certificates/promised/pending-certificate';
-import { PendingCertificateReader } from '../../certificates/promised/pending-certificate-reader.service';
+import {
+  PendingCertificateReader,
+  type SharedSource,
+} from '../../certificates/promised/pending-certificate-reader.service';
 import { PendingNftService } from '../../certificates/promised/pending-nft.service';
 import { IsAuthGuard } from '../../unlock/is-auth.guard';
 import { PassportService } from '../passport.service';
@@ -119,6 +122,15 @@ describe('The page of a shared link', () => {
       endpoint: 'https://brand.example',
       label: 'R&D',
     });
+  });
+
+  it('counts as a claim without a label if its address has none', async () => {
+    (passport.pendingSource as SharedSource).endpoint.search = '';
+    requestTransfer.mockResolvedValue(certificate());
+    await claim();
+
+    const source = { type: 'pendingOne2ManyClaim', endpoint: 'https://brand.example' };
+    expect(setting.logEvent.mock.lastCall![1]).toEqual({ certificateId: '12', ...source });
   });
 
   it('does not lead to the test products unless it was one before the claim', async () => {
