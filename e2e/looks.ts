@@ -7,6 +7,8 @@ interface Look {
   flips?: string[];
   /** What a passport shows only for a certificate that the wallet has checked. */
   mark: string | RegExp;
+  /** What analytics hears of the slide for a certificate that its brand transfers by itself. */
+  pendingSlide: string;
   /** Ends the tour of a newcomer's first claim. In the legacy look its last step holds the claim slider. */
   leaveTour(phone: Phone): Promise<void>;
   /** Those of the tab bar, the collection and its lists. */
@@ -25,6 +27,7 @@ interface Look {
 export const looks: Record<'legacy' | 'redesigned', Look> = {
   legacy: {
     mark: /^\s*Authentic\s*$/,
+    pendingSlide: 'onSwipeComplete',
     leaveTour: skipToClaim,
     tiles: 'lib-brand-list-item button, button.card',
     single: '1 Article',
@@ -34,6 +37,7 @@ export const looks: Record<'legacy' | 'redesigned', Look> = {
   redesigned: {
     flips: ['newProductDetail'],
     mark: 'Protocol certification',
+    pendingSlide: 'onSwipeCompletePending',
     async leaveTour(phone) {
       for (const step of ['Next', 'Next', 'Next', "Let's go!"]) await tap(phone, step);
       await phone.page.locator('ion-modal').waitFor({ state: 'detached' });

@@ -76,6 +76,9 @@ describe('A certificate that its brand transfers by itself', () => {
     await phone.page.waitForURL('**/tab/brand-list/product-detail/mainnet/*');
     await see(phone, 'You are the owner');
     await see(phone, looks[look].mark);
+
+    const events = sandbox.services.analytics.events.map(({ event_type }) => event_type);
+    expect(new Set(events.filter((name) => name.startsWith('onSwipe')))).toEqual(new Set([looks[look].pendingSlide]));
   });
 });
 

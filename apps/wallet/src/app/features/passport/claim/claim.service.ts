@@ -64,6 +64,9 @@ export class ClaimService {
   /** From the slide until the last dialog that follows it is closed. */
   readonly isClaiming = this.claiming.asReadonly();
 
+  /** What analytics hears of a slide that leads to a server, and not to the chain. The redesigned look replaces it. */
+  pendingSlide = 'onSwipeComplete';
+
   /** By default the loader shows the progress. */
   readonly claim = singleFlight(
     (congratulate: Congratulate, showProgress: ShowProgress = this.showLoader): Promise<void> => {
@@ -74,7 +77,7 @@ export class ClaimService {
 
   /** Asks the chain what the claim must know, while the user is still sliding. */
   prepare(): void {
-    if (this.sharedSource || this.hasClaimServer) return; // the claim asks a server
+    if (this.asksServer) return;
     this.details.prepareLossNotice();
     const preparing = this.passport.withWallet(({ passphrases }, { certificateId, passphrase = '' }) =>
       passphrases.prepareOwnershipRequest(tokenIdOf(certificateId), passphrase),
@@ -85,7 +88,7 @@ export class ClaimService {
   private readonly showLoader: ShowProgress = (work) => this.loader.during(work, { fromBlockchain: true });
 
   private async claimAndCongratulate(congratulate: Congratulate, showProgress: ShowProgress): Promise<void> {
-    this.eventLogger.logEvent('onSwipeComplete', this.params);
+    this.eventLogger.logEvent(this.asksServer ? this.pendingSlide : 'onSwipeComplete', this.params);
     await this.steps.lead(
       () => this.offerImportAndClaim(showProgress),
       () => congratulate({ isPending: !!this.sharedSource || this.passport.isClaimed() }),
@@ -267,6 +270,10 @@ export class ClaimService {
   private get params() {
     const { certificateId, method } = this.passport.target ?? {};
     return { certificateId, method };
+  }
+
+  private get asksServer(): boolean {
+    return !!this.sharedSource || this.hasClaimServer;
   }
 
   /** The certificate is claimed from a server of its issuer, and not on the chain. */

@@ -113,6 +113,7 @@ export class CertificatePassportComponent {
 
   constructor() {
     inject(ProofOnArrivalService).showProof = this.transfers.proveOwnership;
+    this.claims.pendingSlide = 'onSwipeCompletePending';
     effect(() => {
       if (this.tour.showOnBoarding()) untracked(() => void this.showOnBoarding());
     });
