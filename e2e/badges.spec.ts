@@ -235,5 +235,7 @@ describe('A badge', () => {
     await page.getByRole('progressbar').waitFor();
     answer();
     await toast.waitFor();
+    await backdrop.click({ position: { x: 200, y: 150 } });
+    await toast.waitFor({ state: 'detached', timeout: 3000 });
   });
 });

@@ -14,6 +14,7 @@ import {
   openedAddresses,
   openLink,
   otherWallet,
+  outlastToasts,
   pathOf,
   pressBackKey,
   see,
@@ -414,12 +415,15 @@ describe('The counterfeit', () => {
   journey('the owner of a certificate whose brand has vanished is still its owner', async ({ openWallet, sandbox }) => {
     const owner = newOwner();
     const { id } = await (await sandbox.brand('mainnet', 'vanished')).mint({ owner: owner.address });
-    const phone = await openWallet('android', { owner, path: `/tab/brand-list/product-detail/mainnet/${id}` });
+    const path = `/tab/brand-list/product-detail/mainnet/${id}`;
+    const phone = await openWallet('android', { owner, path, hasClock: true });
 
-    const toast = phone.page.locator('ion-toast').getByText(notReachable);
-    await toast.waitFor();
-    await phone.page.locator('app-not-exist-toast').click({ position: { x: 200, y: 150 } });
-    await toast.waitFor({ state: 'detached', timeout: 3000 });
+    await phone.page.locator('ion-toast').getByText(notReachable).waitFor();
+    await outlastToasts(phone);
+    const backdrop = phone.page.locator('app-not-exist-toast');
+    expect(await backdrop.isVisible()).toBe(true);
+    await backdrop.click({ position: { x: 200, y: 150 } });
+    await backdrop.waitFor({ state: 'hidden' });
     await see(phone, 'You are the owner');
     expect(await phone.page.getByRole('button', { name: /Authentic|Not verified/ }).count()).toBe(0);
   });

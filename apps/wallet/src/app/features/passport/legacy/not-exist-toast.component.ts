@@ -1,12 +1,12 @@
-import { Component, inject, input, signal, type OnDestroy } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Component, inject, signal, type OnDestroy } from '@angular/core';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
-import { timer } from 'rxjs';
 
 const id = 'certificate-not-exist';
-const duration = 5000;
 
-/** Says that a certificate's content can't be read, by a toast over a backdrop. A tap on the backdrop closes both. */
+/**
+ * Says that a certificate's content can't be read, by a toast over a backdrop. The backdrop outlives the toast, and a tap
+ * on it closes both.
+ */
 @Component({
   selector: 'app-not-exist-toast',
   template: '',
@@ -21,21 +21,13 @@ const duration = 5000;
   host: { '[hidden]': '!showBackdrop()', '(click)': 'close()' },
 })
 export class NotExistToastComponent implements OnDestroy {
-  /** The backdrop outlives the toast. */
-  readonly staysUntilTapped = input(false);
-
   private readonly toaster = inject(ToasterService);
 
   protected readonly showBackdrop = signal(true);
 
   constructor() {
     const message = 'CertificateInfos.notExist';
-    this.toaster.show({ id, message, duration, color: 'danger', position: 'middle', cssClass: 'e2e-toaster' });
-    timer(duration)
-      .pipe(takeUntilDestroyed())
-      .subscribe(() => {
-        if (!this.staysUntilTapped()) this.showBackdrop.set(false);
-      });
+    this.toaster.show({ id, message, duration: 5000, color: 'danger', position: 'middle', cssClass: 'e2e-toaster' });
   }
 
   ngOnDestroy(): void {
