@@ -259,6 +259,43 @@ journey(
   },
 );
 
+journey.for<[Device, (phone: Phone, services: Sandbox['services']) => void]>([
+  [
+    'android',
+    (_phone, { drive }) =>
+      // The last that a backup asks for is its own file.
+      drive.fail('/drive/v3/files/:id', () => {
+        drive.fail('/drive/v3/files', 500);
+        return new Response(drive.named('backup-')[0]!.content);
+      }),
+  ],
+  [
+    'iphone',
+    ({ plugins }) => {
+      const { load } = plugins['CloudStore']!;
+      let loads = 0;
+      plugins['CloudStore']!['load'] = (...options) => (++loads > 2 ? throwPluginError() : load!(...options));
+    },
+  ],
+])(
+  'A backup on %s counts and is told of, though the check after it fails',
+  async ([device, failAfterwards], { openWallet, sandbox: { services } }) => {
+    const owner = newOwner();
+    const phone = await openWallet(device, { ...noBackup, owner });
+    await unlock(phone, '/home-backup');
+    failAfterwards(phone, services);
+    await tap(phone, 'Activate back up');
+
+    await see(phone, 'Backup successfully completed on your account.');
+    expect(await phone.page.locator('ion-alert').count()).toBe(0);
+    await tap(phone, 'OK');
+    await see(phone, 'Your wallet is backed up on your');
+    expect(JSON.parse(phone.memory.preferences.get('hasBackupStatusKey')!)).toMatchObject([
+      { address: owner.address, isBackedUp: true },
+    ]);
+  },
+);
+
 describe('When the cloud fails', () => {
   const activate = async (phone: Phone): Promise<void> => {
     await unlock(phone, '/home-backup');

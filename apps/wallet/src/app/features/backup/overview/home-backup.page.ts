@@ -4,6 +4,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { NavController } from '@ionic/angular/nav-controller';
 import { BackupItemComponent, BackupPopoverComponent } from '@zerlinprivate/wallet-shared-components/backup';
 import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { firstValueFrom } from 'rxjs';
 import type { BackupStatusRecord } from '../../../core/account/user.service';
 import { singleFlight } from '../../../core/helpers/single-flight';
 import { BackHeaderComponent } from '../../../core/ui/back-header.component';
@@ -70,14 +71,14 @@ export class HomeBackupPage {
   });
 
   private async automaticBackup(): Promise<void> {
-    const succeeded = await this.loader.during(async () => {
+    const isWritten = await this.loader.during(async () => {
       const failure = await this.storeBackup();
+      if (!failure) await this.recordBackup();
       // The check would show Google's boxes again, before the user has read why.
-      if (failure instanceof MissingScopeError) return false;
-      const isChecked = await this.check(); // also after a failed write: there may be an older backup
-      return !failure && isChecked;
+      else if (!(failure instanceof MissingScopeError)) await this.check(); // there may be an older backup
+      return !failure;
     });
-    if (!succeeded) return;
+    if (!isWritten) return;
     await this.dialogs.popover(BackupPopoverComponent, {
       inputs: { backupType: this.cloud.texts.name, advice: this.cloud.texts.alsoManually },
       cssClass: 'backup-popover',
@@ -104,6 +105,14 @@ export class HomeBackupPage {
       }
       return error;
     }
+  }
+
+  /** By a check, which also learns the account's email. If the cloud is silent, the backup that was just written counts. */
+  private async recordBackup(): Promise<void> {
+    await this.backup
+      .checkBackup()
+      .catch(() => firstValueFrom(this.backup.setBackup(Date.now(), true, this.cloud.type)))
+      .catch((error: unknown) => console.warn('The new backup was not recorded', error));
   }
 
   /** Refreshes the backup status. On failure it shows an alert and returns false. */
