@@ -22,16 +22,38 @@ const showsModel = async ({ page }: Phone): Promise<void> => {
   expect(await page.locator('lib-media-failure').count()).toBe(0);
 };
 
-journey('the 3D library loads on demand, and shows the model', async ({ openWallet, sandbox }) => {
-  const phone = await openWallet('android');
-  const { page } = phone;
-  await openTestnetPassport(phone, await mintWatch(sandbox));
-  expect(await page.evaluate(() => !!customElements.get('model-viewer'))).toBe(false);
+/** The milliseconds for which the next model stands still once it has loaded. */
+const restsOnceLoaded = ({ page }: Phone): Promise<number> =>
+  page.evaluate(
+    () =>
+      new Promise<number>((resolve) => {
+        const follow = ({ target }: Event) => {
+          const model = target as Element & { turntableRotation: number };
+          if (model.localName !== 'model-viewer') return;
+          const loaded = performance.now();
+          const look = (): unknown =>
+            model.turntableRotation ? resolve(performance.now() - loaded) : requestAnimationFrame(look);
+          requestAnimationFrame(look);
+        };
+        document.addEventListener('load', follow, { capture: true });
+      }),
+  );
 
-  await tap(phone, '3D model');
+journey(
+  'the 3D library loads on demand, and shows the model, which soon begins to turn',
+  async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    const { page } = phone;
+    await openTestnetPassport(phone, await mintWatch(sandbox));
+    expect(await page.evaluate(() => !!customElements.get('model-viewer'))).toBe(false);
 
-  await showsModel(phone);
-});
+    const rest = restsOnceLoaded(phone);
+    await tap(phone, '3D model');
+
+    await showsModel(phone);
+    expect(await rest).toBeGreaterThanOrEqual(300);
+  },
+);
 
 journey('a compressed model is unpacked by the app’s own decoders', async ({ openWallet, sandbox, server }) => {
   const phone = await openWallet('android');

@@ -1,10 +1,11 @@
 import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
+import 'dayjs/locale/fr';
 import { expect, it } from 'vitest';
 import { EventsListComponent } from './events-list.component';
 
-async function show(inputs: object) {
-  TestBed.configureTestingModule({ providers: [provideTranslateService()] });
+async function show(inputs: object, lang?: string) {
+  TestBed.configureTestingModule({ providers: [provideTranslateService({ lang })] });
   const list = TestBed.createComponent(EventsListComponent);
   for (const [name, value] of Object.entries(inputs)) list.componentRef.setInput(name, value);
   await list.whenStable();
@@ -19,6 +20,16 @@ it.each([
   const { find } = await show({ events: [item], eventType: 'transparency' });
 
   expect(find('.avatar img')?.getAttribute('src')).toBe(picture);
+});
+
+it.each([
+  ['en-US', 'January 15, 2020 3:07 PM'],
+  ['fr-FR', '15 janvier 2020 15:07'],
+  ['de', '15. Januar 2020 um 15:07'], // which dayjs has not loaded
+])('in the language %s, a date reads %j', async (lang, text) => {
+  const { find } = await show({ events: [{ date: new Date(2020, 0, 15, 15, 7) }] }, lang);
+
+  expect(find('.date')?.textContent).toBe(text);
 });
 
 it('a tapped item slides in with its cleaned text and the focus, and the close button gives both back', async () => {

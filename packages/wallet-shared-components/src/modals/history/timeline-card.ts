@@ -1,3 +1,5 @@
+import dayjs from 'dayjs';
+import localizedFormat from 'dayjs/plugin/localizedFormat';
 import { firstOfType, mediasOf, type TransparencyItem } from '../../display/entries';
 import { ownershipTransfer, type EventDisplay } from '../../display/event-display';
 
@@ -16,6 +18,14 @@ const getCategoryImage = ({ medias, category = '' }: TimelineItem): string =>
 export const hasDetail = ({ detail, description }: TimelineItem): boolean =>
   Boolean(detail?.description || detail?.imgurl || detail?.htmlPage || description);
 
+/** As in the footer of a proof. A page that has not loaded the language for dayjs gets the browser's own form. */
+function dateAndTime(date: Date, locale = dayjs.locale()): string {
+  dayjs.extend(localizedFormat);
+  const time = dayjs(date).locale(locale);
+  if (locale.toLowerCase().startsWith(time.locale())) return time.format('LLL');
+  return date.toLocaleString(locale, { dateStyle: 'long', timeStyle: 'short' });
+}
+
 /** What the timeline derives from an item, for the wallet with the given address and in the given language. */
 export function timelineCard(item: TimelineItem, address: string | undefined, locale: string | undefined) {
   const isOwn = item.publicKey?.toLowerCase() === address?.toLowerCase();
@@ -24,7 +34,7 @@ export function timelineCard(item: TimelineItem, address: string | undefined, lo
     item,
     isOwn,
     titleKey: item.title === ownershipTransfer ? transferText : undefined,
-    date: item.date?.getTime() ? item.date.toLocaleString(locale, { dateStyle: 'long', timeStyle: 'short' }) : '',
+    date: item.date?.getTime() ? dateAndTime(item.date, locale) : '',
     categoryImage: getCategoryImage(item),
     hasDetail: hasDetail(item),
   };

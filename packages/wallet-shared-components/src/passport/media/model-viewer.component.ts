@@ -130,9 +130,11 @@ export class ModelViewerComponent {
     this.state.set('failed');
   }
 
-  /** Each model starts from the same view, however the previous one was turned. */
+  /** Each model starts from the same view, however the previous one was turned, and turns after the delay. */
   protected present(element: HTMLElement): void {
     const viewer = element as ModelViewerElement;
+    viewer.autoRotate = false; // the library counts the delay from the last time that this was switched on
+    viewer.autoRotate = true;
     viewer.cameraOrbit = '0deg 75deg 105%';
     viewer.resetTurntableRotation(0);
     viewer.play();
