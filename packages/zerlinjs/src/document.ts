@@ -1,2 +1,2 @@
 // A separate entry, so that an app can read other documents of the brands without loading the whole SDK.
-export { isLarger, parseDocument, TooLargeError } from './core/libs/bounded-document.ts';
+export { isLarger, parseDocument, readDocument, TooLargeError } from './core/libs/bounded-document.ts';

@@ -51,6 +51,7 @@ async function open(history: (TransferEventSummary | ProtocolEventSummary)[], in
   const all = (selector: string) => [...(modal.nativeElement as HTMLElement).querySelectorAll<HTMLElement>(selector)];
   return {
     all,
+    modal,
     texts: (selector: string) => all(selector).map(({ textContent }) => textContent.trim()),
     async tap(selector: string, index = 0) {
       all(selector)[index]!.click();
@@ -197,6 +198,31 @@ it.each([
   },
 );
 
+it.each<[string, () => unknown, number]>([
+  ['gives nothing', () => undefined, 0],
+  ['gives a promise that it keeps', async () => true, 0],
+  ['gives false', () => false, 1],
+  ['gives a promise of false', async () => false, 1],
+  ['throws', () => JSON.parse('refused'), 1],
+  ['gives a promise that it breaks', () => Promise.reject(new Error('refused')), 1],
+])('without `confirmedAnswer`, the buttons to answer an event after a handler that %s', async (_, handler, buttons) => {
+  const { all, modal } = await open([event('Offer', 1, { pending: true })], { onAcceptEvent: handler });
+
+  await modal.componentInstance['send']('accept', ['Offer', 0]).catch(() => undefined);
+  await modal.whenStable();
+  expect(all('.title')).toHaveLength(1);
+  expect(all('.answers')).toHaveLength(buttons);
+});
+
+it('an event that a plain function has refused leaves the history', async () => {
+  const onDeclineEvent = vi.fn();
+  const { texts, tap } = await open([event('Offer', 2, { pending: true }), event('Sale', 1)], { onDeclineEvent });
+
+  await tap(refuse);
+  await vi.waitFor(() => expect(texts('.title')).toEqual(['Sale']));
+  expect(onDeclineEvent).toHaveBeenCalledExactlyOnceWith(['Offer', 0]);
+});
+
 it('ready-made items keep their order, and an invalid date is left out', async () => {
   const displayEvents = [
     { title: 'Old', date: new Date(2020, 0, 15) },
@@ -205,6 +231,6 @@ it('ready-made items keep their order, and an invalid date is left out', async (
   const { texts } = await open([transfer(me, 1)], { displayEvents });
 
   expect(texts('.title')).toEqual(['Old', 'New']);
-  expect(texts('.date')).toEqual([expect.stringContaining('January 15, 2020')]);
+  expect(texts('.date')).toEqual(['January 15, 2020 12:00 AM']);
   expect(texts('lib-modal-header + p')).toEqual([]);
 });

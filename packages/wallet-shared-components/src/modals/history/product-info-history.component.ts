@@ -21,8 +21,8 @@ import { ModalHeaderComponent } from '../modal-header.component';
 import { EventsListComponent, type EventAnswer } from './events-list.component';
 import { hasDetail } from './timeline-card';
 
-/** Sends the owner's answer. Another tap does nothing until it has settled. */
-export type AnswerHandler = (answer: EventAnswer) => Promise<unknown>;
+/** Sends the owner's answer. If it gives a promise, another tap does nothing until that has settled. */
+export type AnswerHandler = (answer: EventAnswer) => unknown;
 
 /** A certificate's transfers and events, newest first. Its owner accepts or refuses the pending ones here. */
 @Component({
@@ -54,7 +54,10 @@ export class ProductInfoHistoryComponent implements OnInit {
   readonly address = input<string>();
   readonly brandLogoHeader = input<string>();
   readonly logScreen = input.required<LogScreen>();
-  /** The owner's answer to an event, once the chain has confirmed it. The list follows the signals that this reads. */
+  /**
+   * The owner's answer to an event, once the chain has confirmed it. The list follows the signals that this reads. Without
+   * it, an answer counts once its handler has ended, unless that fails or gives `false`.
+   */
   readonly confirmedAnswer = input<(eventId: ZerlinTokenId) => Answer | undefined>();
   readonly onAcceptEvent = input<AnswerHandler>();
   readonly onDeclineEvent = input<AnswerHandler>();
@@ -64,6 +67,8 @@ export class ProductInfoHistoryComponent implements OnInit {
   private readonly locale = inject(TranslateService).getCurrentLang() ?? undefined;
   private readonly isOwner = computed(() => this.certificateDisplay()?.isOwner === true);
   private readonly beingAnswered = new Set<EventDisplay['id']>();
+  /** What the handlers have sent. */
+  private readonly sentAnswers = signal<ReadonlyMap<ZerlinTokenId, Answer>>(new Map());
 
   private readonly history = computed(() => {
     const [events, latest] = [this.events(), this.latestEvents()?.()];
@@ -115,18 +120,22 @@ export class ProductInfoHistoryComponent implements OnInit {
     this.toggled.update((all) => (all.includes(id) ? all.filter((each) => each !== id) : [...all, id]));
   }
 
-  protected async send(answer: EventAnswer, handler?: AnswerHandler): Promise<void> {
-    const [eventId] = answer;
+  protected async send(answer: Answer, event: EventAnswer): Promise<void> {
+    const handler = answer === 'accept' ? this.onAcceptEvent() : this.onDeclineEvent();
+    const [eventId] = event;
     if (!handler || this.beingAnswered.has(eventId)) return;
     this.beingAnswered.add(eventId);
     try {
-      await this.dialog.during(() => handler(answer));
+      const outcome = await this.dialog.during(async () => handler(event));
+      if (outcome !== false) this.sentAnswers.update((answers) => new Map(answers).set(eventId, answer));
     } finally {
       this.beingAnswered.delete(eventId);
     }
   }
 
   private answerTo({ id, pending }: EventDisplay) {
-    return pending && id !== undefined ? this.confirmedAnswer()?.(id) : undefined;
+    if (!pending || id === undefined) return undefined;
+    const confirmedAnswer = this.confirmedAnswer();
+    return confirmedAnswer ? confirmedAnswer(id) : this.sentAnswers().get(id);
   }
 }

@@ -12,6 +12,7 @@ import type { TimelineItem } from '../history/timeline-card';
 import type { LabelDescription } from '../label/label-modal.component';
 import type { LogScreen } from '../log-screen';
 import { ModalHeaderComponent } from '../modal-header.component';
+import { fetchTransparency } from './fetch-transparency';
 
 /** The transparency document that a certificate links to. */
 @Component({
@@ -30,7 +31,8 @@ import { ModalHeaderComponent } from '../modal-header.component';
 })
 export class ProductInfoTransparencyComponent implements OnInit {
   readonly jsonUrl = input.required<string>();
-  readonly fetchDocument = input.required<(url: string) => Promise<TimelineItem[]>>();
+  /** The host's own way to read the document. */
+  readonly fetchDocument = input<(url: string) => Promise<TimelineItem[]>>();
   readonly certificate = input<CertificateSummary>();
   readonly logScreen = input.required<LogScreen>();
   /** Shows the page behind an entry. */
@@ -49,7 +51,8 @@ export class ProductInfoTransparencyComponent implements OnInit {
   protected async load(): Promise<void> {
     this.hasFailed.set(false);
     try {
-      const entries = await this.fetchDocument()(this.jsonUrl());
+      const fetchDocument = this.fetchDocument() ?? fetchTransparency;
+      const entries = await fetchDocument(this.jsonUrl());
       this.events.set(entries.map((entry) => withTitle({ ...entry, avatar: entry.avatar || 'no' }, this.heading)));
       this.logScreen()('product-info-transparency', {});
     } catch (error) {

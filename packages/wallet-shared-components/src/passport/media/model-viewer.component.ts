@@ -53,7 +53,7 @@ const untriedAddress = (url: string): string => (failures.has(url) ? `${url}#${f
       @if (library.hasValue()) {
         <model-viewer
           #viewer
-          [attr.src]="address()"
+          [attr.src]="address() || null"
           [attr.alt]="'CertificateInfos.view.3dModel' | translate"
           camera-controls
           auto-rotate
@@ -109,8 +109,9 @@ export class ModelViewerComponent {
   protected readonly library = resource({ loader: () => defineModelViewer(this.decoders) });
   private readonly url = computed(() => this.selected3dModel()?.asset?.url ?? '');
   protected readonly address = linkedSignal(() => untriedAddress(this.url()));
+  /** Without a model it waits for one. */
   protected readonly state = linkedSignal<'loading' | 'shown' | 'failed'>(() =>
-    this.address() ? 'loading' : 'failed',
+    this.address() || !this.selected3dModel() ? 'loading' : 'failed',
   );
 
   constructor() {
