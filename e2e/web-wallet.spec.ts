@@ -104,9 +104,13 @@ journey('An owner answers an event, proves the ownership and passes it on', asyn
 
   await tap(page, 'Transfer');
   const link = await copyLink(page, 'Send to the new owner');
-  await page.evaluate(() => (navigator.clipboard.writeText = () => Promise.reject(new Error('Not allowed'))));
+  // As in a frame without the right to the clipboard.
+  await page.evaluate(async () => {
+    await navigator.clipboard.writeText('');
+    navigator.clipboard.writeText = () => Promise.reject(new Error('Not allowed'));
+  });
   await page.locator('ion-modal').getByRole('button', { name: 'Send to the new owner' }).click();
-  await see(page, 'An error occured');
+  await expect.poll(() => page.evaluate(() => navigator.clipboard.readText())).toBe(link);
 
   const friend = await visit(browser, server, { id: watch.id, passphrase: link.split(',')[1]! });
   await tap(friend, 'Get ownership');

@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { provideIonicAngular } from '@ionic/angular';
 import { provideTranslateService } from '@ngx-translate/core';
 import type { ZerlinWallet } from '@zerlin/zerlinjs';
 import { UnreachableError } from '@zerlin/zerlinjs/unreachable';
@@ -14,8 +15,11 @@ afterEach(() => {
 });
 
 function create() {
-  TestBed.configureTestingModule({ providers: [provideTranslateService(), WebWalletService] });
+  TestBed.configureTestingModule({
+    providers: [provideIonicAngular({ animated: false }), provideTranslateService(), WebWalletService],
+  });
   vi.spyOn(console, 'warn').mockReturnValue();
+  document.execCommand = () => true; // jsdom has none
   const shown: string[] = [];
   const toaster = TestBed.inject(ToasterService);
   toaster.alert$.subscribe(({ message }) => shown.push(String(message)));
@@ -116,6 +120,19 @@ it.each([
   await vi.advanceTimersByTimeAsync(confirmationTimeout);
   expect(await answered).toBe(!message);
   expect(shown).toEqual(message ? [message] : []);
+});
+
+it.each([
+  [true, 'walletActionButtons.linkCopied'],
+  [false, 'Error.GenericMessage'],
+])('tells by its own toast whether a link was copied: %s', async (isCopied, message) => {
+  const { webWallet } = create();
+  document.execCommand = () => isCopied;
+
+  await webWallet.shareLink('', '', 'https://links.example/1');
+  const toasts = [...document.querySelectorAll('ion-toast')];
+  expect(toasts.map((toast) => toast.message)).toEqual([message]);
+  await toasts[0]!.dismiss();
 });
 
 it('gives the owner the last links again, but not a transfer that was copied', async () => {

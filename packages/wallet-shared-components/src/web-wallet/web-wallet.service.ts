@@ -1,5 +1,6 @@
 import { DOCUMENT, Injectable, Injector, inject, signal, type Type } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { TranslateService } from '@ngx-translate/core';
 import type { CertificateLink, CertificateSummary, ZerlinTokenId, ZerlinWallet } from '@zerlin/zerlinjs';
 import { isOwnerOnChain } from '@zerlin/zerlinjs/owner';
 import { UnreachableError, isUnconfirmed } from '@zerlin/zerlinjs/unreachable';
@@ -32,6 +33,7 @@ import { untilConfirmed } from '../services/confirmation-timeout';
 import { LoaderService } from '../services/loader.service';
 import { StyleService, type StyleConfig } from '../services/style.service';
 import { ToasterService } from '../services/toaster.service';
+import { copyText } from './copy-text';
 import { addModalStyle } from './modal-style';
 
 interface Transaction {
@@ -63,6 +65,11 @@ export class WebWalletService {
     () => import('@ionic/angular/modal-controller').then((m) => m.ModalController),
     Promise.resolve(),
   );
+  private readonly toasts = injectLazily(
+    () => import('@ionic/angular/toast-controller').then((m) => m.ToastController),
+    Promise.resolve(),
+  );
+  private readonly translate = inject(TranslateService);
 
   private readonly certificate = signal<CertificateSummary | undefined>(undefined);
   /** The modals that are on their way up: a second tap must not open another one. */
@@ -200,15 +207,18 @@ export class WebWalletService {
   readonly createCertificateRequestOwnershipLink = (): Promise<CertificateLink> =>
     this.showOrCreate('transfer', ({ methods }, id) => methods.createCertificateRequestOwnershipLink(id));
 
-  /** Copies the link. A web page has no share sheet that would take the two texts. */
+  /** Copies the link. A web page has no share sheet that would take the two texts, and may have no `app-loader`. */
   readonly shareLink = async (_subject: string, _message: string, url: string): Promise<void> => {
     this.links.markAsSent(url);
-    try {
-      await navigator.clipboard.writeText(url);
-      this.toaster.show({ message: 'walletActionButtons.linkCopied', cssClass: 'zerlin-wallet-font', duration: 2000 });
-    } catch (error) {
-      this.tellFailure(error);
-    }
+    const isCopied = await copyText(url);
+    const toasts = await this.toasts();
+    const toast = await toasts.create({
+      message: this.translate.instant(isCopied ? 'walletActionButtons.linkCopied' : 'Error.GenericMessage') as string,
+      color: isCopied ? undefined : 'danger',
+      cssClass: 'zerlin-wallet-font',
+      duration: 2000,
+    });
+    await toast.present();
   };
 
   /** Brands write these addresses. The page that opens can't reach this one, whose address may hold a passphrase. */
