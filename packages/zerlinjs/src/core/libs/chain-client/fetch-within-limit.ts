@@ -1,17 +1,41 @@
 import { askPatiently } from '../promise/ask-patiently.ts';
 
+/** Milliseconds of nothing but refusals after which a node is asked only once each time, until it answers again. */
+const patience = 12_000;
+/** Milliseconds. After a longer silence nobody had asked, or the phone has slept: that time does not count. */
+const longestSilence = 8_000;
+
+/** For how many milliseconds each node has done nothing but refuse, by its URL: several clients can ask the same one. */
+const refusals = new Map<string, { time: number; last: number }>();
+
 /** Wraps the `fetch` of a node's client, to ask again when the node refuses because it gets too many requests. */
 export const fetchWithinLimit =
   (fetchFn?: typeof fetch): typeof fetch =>
-  (url, request) =>
-    askPatiently(
-      () => (fetchFn ?? fetch)(url, request),
-      async (reply) => {
-        if (!(await isOverLimit(reply, String(request?.body)))) return true;
-        reply.body?.cancel().catch(() => undefined); // an unread reply would hold its connection
-        return false;
-      },
-    );
+  async (url, request) => {
+    const ask = async () => {
+      const reply = await (fetchFn ?? fetch)(url, request);
+      return { reply, isFinal: isFinal(String(url), await isOverLimit(reply, String(request?.body))) };
+    };
+    const { reply } = await askPatiently(ask, ({ reply, isFinal }) => {
+      if (!isFinal) reply.body?.cancel().catch(() => undefined); // an unread reply would hold its connection
+      return isFinal;
+    });
+    return reply;
+  };
+
+/** Whether asking again is of no use. */
+function isFinal(url: string, isRefused: boolean): boolean {
+  if (!isRefused) {
+    refusals.delete(url);
+    return true;
+  }
+  const now = performance.now();
+  const { time, last } = refusals.get(url) ?? { time: 0, last: now };
+  const silence = now - last;
+  const refused = { time: time + (silence > longestSilence ? 0 : silence), last: now };
+  refusals.set(url, refused);
+  return refused.time >= patience;
+}
 
 /** Some nodes answer with the status 429, others with an error. A search that finds too much gets the same error. */
 async function isOverLimit(reply: Response, request: string): Promise<boolean> {
