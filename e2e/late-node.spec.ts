@@ -3,12 +3,12 @@ import type { Phone } from '@zerlin/sandbox/phone';
 import { toFunctionSelector } from 'viem';
 import { expect } from 'vitest';
 import { giveWatchWithEvent } from './collection.ts';
-import { newOwner } from './device-content.ts';
+import { keyOf, newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
 import { lookNames, looks } from './looks.ts';
 import { blockOf, fallBehind } from './nodes.ts';
 import { chooseFromMenu, openOwnBag, openPassport, slideToClaim } from './passport.ts';
-import { enterPin, loaderGone, openedAddresses, pathOf, see, tap, windTo } from './wallet.ts';
+import { enterPin, loaderGone, openedAddresses, otherWallet, pathOf, see, tap, windTo } from './wallet.ts';
 
 const isMissing = toFunctionSelector('isMissing(uint256)');
 
@@ -134,5 +134,33 @@ journey.for(lookNames)(
     indexing.catchUp();
     await windTo(phone, 'You have transferred a NFT', 1000);
     expect(pathOf(phone)).toBe(path);
+  },
+);
+
+journey.for(lookNames)(
+  'A product of the collection opens though the node keeps silent, and then has the owner that the node names (%s)',
+  async (look, { openWallet, sandbox }) => {
+    const { indexing } = sandbox.services;
+    const { flips = [], listFlips = [], mark, tiles } = looks[look];
+    const owner = newOwner();
+    const { id } = await (await sandbox.brand('mainnet')).mint({ owner: owner.address });
+    const chain = await sandbox.chain('mainnet');
+    const phone = await openWallet('android', { owner, flips: [...flips, ...listFlips] });
+    const tile = phone.page.locator(tiles).filter({ hasText: 'Meridian 36' });
+    await tile.waitFor();
+    await indexing.stopAt(chain);
+    await chain.send(keyOf(owner), 'smartAsset', 'transferFrom', [owner.address, otherWallet, id]);
+    indexing.fail('/nft/:network/ownerOf/:id', 500);
+    let answer!: () => void;
+    chain.front.fail('*', { late: new Promise<void>((resolve) => (answer = resolve)) });
+
+    await tile.click();
+    await see(phone, 'You are the owner');
+    await see(phone, mark);
+
+    chain.front.heal();
+    answer();
+    await phone.page.getByText('You are the owner').waitFor({ state: 'detached' });
+    await see(phone, mark);
   },
 );

@@ -32,7 +32,7 @@ export function readOf({ owner = otherAddress, isAuthentic = true, data = {} } =
 /** What the services of a passport need, on the route of a link that claims certificate 12 on `polygon`. */
 export class PassportSetting {
   readonly read = vi.fn(async () => readOf());
-  readonly takeReadAhead = vi.fn<() => CertificateSummary | undefined>();
+  readonly takeReadAhead = vi.fn<CertificateReader['takeReadAhead']>();
   readonly transfersIn = new Subject<ContractEventLog>();
   /** The passport is at "/", the test router's URL. */
   readonly currentRoute = new BehaviorSubject('/');

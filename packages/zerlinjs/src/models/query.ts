@@ -24,6 +24,8 @@ export interface IssuerOptions {
   forceRefresh?: boolean;
   /** Overrides the RPC server that the issuer's identity names. */
   rpcURI?: string;
+  /** Doesn't wait for the chain to say whether the issuer is approved, if it has ever said so. */
+  lastApproval?: boolean;
 }
 
 export interface AdvancedOptions {

@@ -40,10 +40,29 @@ describe('PassportService', () => {
   });
 
   it('shows at once what the check of its link has read', () => {
-    setting.takeReadAhead.mockReturnValueOnce(readOf());
+    setting.takeReadAhead.mockReturnValueOnce({ certificate: readOf() });
     void passport.fetchCertificate();
 
     expect(passport.certificateDisplay()?.name).toBe('Corso');
+    expect(setting.read).not.toHaveBeenCalled();
+  });
+
+  it.each<[string, () => Promise<CertificateSummary>, isOwner?: boolean]>([
+    ['as the read tells', async () => readOf(), false],
+    ['unknown if the read can’t tell', async () => ({ ...readOf(), owner: undefined })],
+    ['unknown if there is no read', () => Promise.reject(new Error('No network'))],
+  ])('opens an own product with what the phone knows, and then its owner is %s', async (_what, read, isOwner) => {
+    let go!: () => void;
+    const reading = new Promise<void>((resolve) => (go = resolve)).then(read);
+    setting.takeReadAhead.mockReturnValueOnce({ certificate: readOf({ owner: address }), reading });
+    const fetching = passport.fetchCertificate();
+    expect(passport.certificate()).toMatchObject({ content: { data: { name: 'Corso' } }, owner: { isOwner: true } });
+
+    go();
+    await fetching;
+
+    expect(passport.certificateDisplay()?.name).toBe('Corso');
+    expect(passport.certificate()?.owner?.isOwner).toBe(isOwner);
     expect(setting.read).not.toHaveBeenCalled();
   });
 

@@ -49,6 +49,8 @@ export class PassportService {
   /** The page's own, wherever the user is. */
   readonly path = pathOf(inject(Router).url);
   private readonly shown = signal<CertificateSummary | undefined>(undefined);
+  /** What the phone knew of an own product. It stands in for `shown` until that has been read. */
+  private readonly known = signal<CertificateSummary | undefined>(undefined);
   private readonly failed = signal(false);
   private readonly claimed = signal(false);
   private readonly certificateRead = new Subject<void>();
@@ -69,7 +71,7 @@ export class PassportService {
   /** The chain has no more under the promise than an id that is reserved for this wallet. */
   private readonly isRefuted = signal(false);
   readonly certificate = computed(() => {
-    const shown = this.shown();
+    const shown = this.shown() ?? this.known();
     const certificate = shown && this.isRefuted() ? refuted(shown) : shown;
     // Whoever runs the link's server could exchange the pictures later for some that stop the app.
     return certificate && this.claimed() && this.isOnlyPromised() ? withoutMedia(certificate) : certificate;
@@ -142,10 +144,17 @@ export class PassportService {
     this.failed.set(!target);
     if (!target) return;
 
+    const ahead = this.reader.takeReadAhead(target);
+    if (ahead?.reading) this.known.set(this.cleaned(ahead.certificate));
     const certificate =
-      this.reader.takeReadAhead(target) ??
-      (await this.reader.read(target, !!this.certificate()).catch((error: unknown) => console.warn('Not read', error)));
+      ahead && !ahead.reading
+        ? ahead.certificate
+        : await (ahead?.reading ?? this.reader.read(target, !!this.certificate())).catch((error: unknown) =>
+            console.warn('Not read', error),
+          );
     if (read !== this.latest) return;
+    // Whether it is still the wallet's own was only assumed. If the read doesn't tell, it will be asked again.
+    this.known.update((known) => known && { ...known, owner: undefined });
     if (certificate) this.logRead(certificate, target);
     const known = certificate && withKnownParts(this.certificate(), certificate);
     if (known && this.isWorthShowing(known)) {
@@ -226,6 +235,10 @@ export class PassportService {
     return parties;
   }
 
+  private cleaned(certificate: CertificateSummary): CertificateSummary {
+    return cleanCertificate(certificate, this.whatPlatform.isIOS() && !this.whatPlatform.isPWA());
+  }
+
   private showPending(certificate: PendingCertificate): void {
     this.shownTarget = { network: certificate.network, certificateId: String(certificate.certificateId) };
     this.pageNetwork.set(certificate.network, this.path);
@@ -258,7 +271,7 @@ export class PassportService {
     const promise = this.pending.getPendingNft(chainType, Number(certificateId), network);
     // A shared link can promise any certificate, which must not keep that one's buyer from claiming it.
     const counts = !!this.pendingSource || !!promise?.content?.isAuthentic;
-    this.shown.set(cleanCertificate(certificate, this.whatPlatform.isIOS() && !this.whatPlatform.isPWA()));
+    this.shown.set(this.cleaned(certificate));
     this.claimed.set(!certificate.owner?.isOwner && !!promise && counts);
     this.isStrangers = this.isStrangers !== false && certificate.owner?.isOwner === false;
     if (this.isClaimed()) void this.pending.checkOwners(chainType);

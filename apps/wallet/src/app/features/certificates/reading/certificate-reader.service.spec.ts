@@ -23,7 +23,7 @@ beforeEach(() => {
 afterEach(() => vi.useRealTimers());
 
 it.each([
-  ['the same link', { certificateId: '12' }, address, 0, whole],
+  ['the same link', { certificateId: '12' }, address, 0, { certificate: whole }],
   ['another network', { network: 'mainnet' }, address, 0, undefined],
   ['another passphrase', { passphrase: 'xyz' }, address, 0, undefined],
   ['another wallet', {}, otherAddress, 0, undefined],
@@ -36,7 +36,7 @@ it.each([
     $address.next(holder);
     vi.advanceTimersByTime(delay);
 
-    expect(reader.takeReadAhead({ ...link, ...change })).toBe(taken);
+    expect(reader.takeReadAhead({ ...link, ...change })).toEqual(taken);
     expect(reader.takeReadAhead({ ...link, ...change })).toBeUndefined();
   },
 );
@@ -105,6 +105,43 @@ describe.each<[string, (reader: CertificateReader) => Promise<object>]>([
     expect(await read(TestBed.inject(CertificateReader))).toEqual({ ...noOwner, owner: {} });
     getCertificate.mockResolvedValueOnce(noOwner).mockRejectedValueOnce(new Error('No network'));
     expect(await read(TestBed.inject(CertificateReader))).toEqual(noOwner);
+  });
+
+  it.each<[string, object, object]>([
+    ['is not held up for long by the second one', noOwner, noOwner],
+    ['that has found no content waits for it', noContent, whole],
+  ])('%s', async (_what, first, found) => {
+    getCertificate.mockResolvedValueOnce(first).mockImplementationOnce(() => late(whole, 15_000));
+    const outcome = vi.fn();
+    void read(TestBed.inject(CertificateReader)).then(outcome);
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(outcome).toHaveBeenCalledTimes(found === whole ? 0 : 1);
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(outcome).toHaveBeenCalledExactlyOnceWith(found);
+  });
+});
+
+describe('An own product that is tapped', () => {
+  const own = { network: 'polygon', certificateId: 12 } as const;
+  const known = { certificateId: 12, content: { data: {} }, issuer: {} };
+
+  it.each<[string, phoneKnows: object, readTime: number, opensAfter: number, shown: object]>([
+    ['opens complete', known, 200, 200, { certificate: whole }],
+    ['opens with what the phone knows if the node is slow', known, 5000, 300, { certificate: known }],
+    ['that the phone does not know opens once it is read', { certificateId: 12 }, 5000, 5000, { certificate: whole }],
+  ])('%s', async (_what, phoneKnows, readTime, opensAfter, shown) => {
+    getCertificate.mockImplementationOnce(() => late(whole, readTime)).mockResolvedValue(phoneKnows);
+    const reader = TestBed.inject(CertificateReader);
+    const opening = vi.fn();
+    void reader.readOwn(own).then(opening);
+    await vi.advanceTimersByTimeAsync(opensAfter - 1);
+    expect(opening).not.toHaveBeenCalled();
+    await vi.advanceTimersByTimeAsync(1);
+
+    const ahead = reader.takeReadAhead(own);
+    expect(ahead).toMatchObject(shown);
+    await vi.advanceTimersByTimeAsync(readTime);
+    expect(await (ahead?.reading ?? ahead?.certificate)).toBe(whole);
   });
 });
 

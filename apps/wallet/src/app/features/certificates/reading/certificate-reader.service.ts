@@ -1,13 +1,27 @@
 import { Injectable, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import type { CertificateSummary } from '@zerlin/zerlinjs';
-import { HandOver } from '@zerlin/zerlinjs/promise';
+import type { CertificateSummary, ZerlinWallet } from '@zerlin/zerlinjs';
+import { HandOver, withTimeout } from '@zerlin/zerlinjs/promise';
 import { ZerlinService, walletTimeout } from '../../../core/account/zerlin.service';
 import { ChinaService } from '../../../core/platform/china.service';
 import { takeEarlyRead } from './early-read';
 import { firstRead, type FirstRead } from './first-read';
 import { withKnownParts } from './known-parts';
 import { readCertificate, type CertificateToRead } from './read-certificate';
+import { readKnown } from './read-known';
+
+/** Milliseconds for which an own product waits for its read, and then opens with what the phone knows. */
+const ownPatience = 300;
+
+/** Milliseconds for which what a first read has found waits for a second one. */
+const secondPatience = 10_000;
+
+/** What the passport that opens next shows at once. */
+interface ReadAhead {
+  certificate: CertificateSummary;
+  /** Set if `certificate` is only what the phone knew. */
+  reading?: Promise<CertificateSummary>;
+}
 
 /** Reads certificates for their passports, mostly before these open. */
 @Injectable({ providedIn: 'root' })
@@ -15,7 +29,7 @@ export class CertificateReader {
   private readonly china = inject(ChinaService);
   private readonly zerlin = inject(ZerlinService);
   private readonly forCheck = new HandOver<Promise<FirstRead>>();
-  private readonly forPassport = new HandOver<CertificateSummary>();
+  private readonly forPassport = new HandOver<ReadAhead>();
   private readonly address = toSignal(this.zerlin.$address);
 
   /** Begins the read for a link that has just arrived. If its check follows soon, it takes this read over. */
@@ -26,18 +40,28 @@ export class CertificateReader {
     await reading.catch(() => this.forCheck.forget(reading));
   }
 
-  /** For the check of a link, or a tap on a product. The passport that opens next gets the result by `takeReadAhead`. */
+  /** For the check of a link. The passport that opens next gets the result by `takeReadAhead`. */
   async readAhead(wanted: CertificateToRead): Promise<CertificateSummary> {
     const wallet = await this.zerlin.waitForWallet(wanted.network);
-    const key = keyOf(wallet.address, wanted);
-    const first = await (this.forCheck.take(key) ?? firstRead(readCertificate(wallet, wanted)));
-    const certificate = await this.complete(first, wanted);
-    this.forPassport.keep(key, certificate);
+    const certificate = await this.readWith(wallet, wanted);
+    this.forPassport.keep(keyOf(wallet.address, wanted), { certificate });
     return certificate;
   }
 
-  /** What `readAhead` has just read. It is there at once, so that the passport opens complete. */
-  takeReadAhead(wanted: CertificateToRead): CertificateSummary | undefined {
+  /** For a tap on a product that the collection lists. If the read takes long, what the phone knows will do at first. */
+  async readOwn(wanted: CertificateToRead): Promise<void> {
+    const wallet = await this.zerlin.waitForWallet(wanted.network);
+    const reading = this.readWith(wallet, wanted);
+    const read = reading.then((certificate): ReadAhead => ({ certificate }));
+    const ahead = await withTimeout(ownPatience, read).catch(() => {
+      const known = readKnown(wallet, wanted).then((certificate): ReadAhead => ({ certificate, reading }));
+      return Promise.any([read, known]);
+    });
+    this.forPassport.keep(keyOf(wallet.address, wanted), ahead);
+  }
+
+  /** What has just been read ahead. It is there at once, so that the passport opens complete. */
+  takeReadAhead(wanted: CertificateToRead): ReadAhead | undefined {
     return this.forPassport.take(keyOf(this.address(), wanted));
   }
 
@@ -49,6 +73,11 @@ export class CertificateReader {
     return isShown ? reading : this.complete(await firstRead(reading), wanted);
   }
 
+  private async readWith(wallet: ZerlinWallet, wanted: CertificateToRead): Promise<CertificateSummary> {
+    const begun = this.forCheck.take(keyOf(wallet.address, wanted));
+    return this.complete(await (begun ?? firstRead(readCertificate(wallet, wanted))), wanted);
+  }
+
   /**
    * Repeats a read that lacks a part, as a phone that changes from Wi-Fi to mobile data loses the requests that are under
    * way. Whoever has waited for a silent server needn't do so twice.
@@ -58,9 +87,12 @@ export class CertificateReader {
     wanted: CertificateToRead,
   ): Promise<CertificateSummary> {
     if (isComplete || isLate) return certificate;
+    const second = this.zerlin
+      .waitForWallet(wanted.network, walletTimeout)
+      .then((wallet) => readCertificate(wallet, wanted));
     try {
-      const wallet = await this.zerlin.waitForWallet(wanted.network, walletTimeout);
-      return withKnownParts(certificate, await readCertificate(wallet, wanted));
+      const isFound = !!certificate.content?.data;
+      return withKnownParts(certificate, await (isFound ? withTimeout(secondPatience, second) : second));
     } catch {
       return certificate;
     }

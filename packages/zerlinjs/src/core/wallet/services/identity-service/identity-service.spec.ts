@@ -169,6 +169,17 @@ describe('The identity of an issuer', () => {
     expect(await isApproved()).toBe(true);
   });
 
+  it('is approved as the chain said last if that is wanted, without a wait for the node', async () => {
+    const identities = newReader();
+    const read = () => identities.getSimpleIdentity(address, { lastApproval: true });
+    const known = await read();
+
+    chain.front.fail('*', 'silent');
+
+    expect(await read()).toEqual(known);
+    expect(known).toMatchObject({ isAuthentic: true, isApproved: true });
+  });
+
   it('is known to be approved although only a content was read before the node went down', async () => {
     const { details, identities } = builder.fromRandomMnemonic()['services'];
     const { id: certificateId, passphrase } = await brand.mint();

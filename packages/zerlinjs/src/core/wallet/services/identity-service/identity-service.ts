@@ -44,12 +44,15 @@ export class IdentityService extends Service<
 
   /**
    * Never fails: an identity that can't be read is an empty one. The document comes from the cache, but the approval
-   * is asked for each time, since the maker can withdraw it.
+   * is asked for each time, since the maker can withdraw it, unless the last answer is wanted.
    */
   readonly getIdentity = async (parameters: IdentityParameters): Promise<IdentitySummary> => {
+    const { address, query } = parameters;
+    const isLastWanted = typeof query?.issuer === 'object' && query.issuer.lastApproval;
+    const last = isLastWanted ? await this.lastApproval(address) : undefined;
     const [identity, isApproved] = await Promise.all([
       this.getCheckedIdentity(parameters),
-      this.isApproved(parameters.address).catch(() => undefined),
+      last ?? this.isApproved(address).catch(() => undefined),
     ]);
     return {
       ...identity,
@@ -110,8 +113,11 @@ export class IdentityService extends Service<
 
   /** Whether the maker approved the issuer when it was last asked. Only after a yes this costs no request. */
   readonly wasApproved = async (address: string): Promise<boolean> =>
-    (await this.services.cache.find<boolean>(StoreNamespace.identityApproval, address, isBoolean)) ||
-    this.isApproved(address).catch(() => false);
+    (await this.lastApproval(address)) || this.isApproved(address).catch(() => false);
+
+  /** Undefined if the chain never answered. */
+  private readonly lastApproval = (address: string): Promise<boolean | undefined> =>
+    this.services.cache.find<boolean>(StoreNamespace.identityApproval, address, isBoolean);
 
   /** By the short name that the protocol gives to an approved issuer. */
   readonly getIdentityByShortId = async (shortId: string): Promise<IdentitySummary> => {
@@ -179,7 +185,7 @@ export class IdentityService extends Service<
     const [namespace, rules] = [StoreNamespace.identityApproval, { isKept: isBoolean }];
     const ask = () => contracts.identityContract.methods.addressIsApproved(address).call();
     const asked = deferRejection(cache.get(namespace, address, ask, true, rules));
-    const last = await cache.find<boolean>(namespace, address, isBoolean);
+    const last = await this.lastApproval(address);
     if (last === undefined) return withTimeout(identityTimeout, asked);
     return withTimeout(approvalTimeout, asked).catch(() => last);
   }, approvalLifetime);

@@ -1,0 +1,16 @@
+import type { CertificateSummary, ZerlinWallet } from '@zerlin/zerlinjs';
+import type { CertificateToRead } from './read-certificate';
+
+/**
+ * What the phone knows of a product that the collection lists: its marks are those of the last check. That the wallet still
+ * owns it is only assumed. Rejects if the phone doesn't know the product.
+ */
+export async function readKnown(
+  { address, methods }: ZerlinWallet,
+  { certificateId }: CertificateToRead,
+): Promise<CertificateSummary> {
+  const query = { content: true, issuer: { lastApproval: true } };
+  const known = await methods.getCertificate(certificateId, undefined, query);
+  if (!known.content?.data || !known.issuer) throw new Error('The phone does not know this product');
+  return { ...known, owner: { address, publicKey: address, isOwner: true } };
+}
