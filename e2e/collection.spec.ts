@@ -343,11 +343,12 @@ describe('A brand’s list', () => {
     const owner = newOwner();
     const { mint } = await sandbox.brand('mainnet');
     await mint({ owner: owner.address });
+    for (const method of ['update.read', 'certificate.read']) sandbox.services.issuer.fail(method, 500);
     const phone = await openWallet('android', { owner, hasClock: true });
     const { clock } = phone.page;
-    await see(phone, 'Meridian 36');
+    await see(phone, 'Details unavailable');
     (await sandbox.chain('mainnet')).front.fail('*', 'silent');
-    await tap(phone, 'Meridian 36');
+    await tap(phone, /Details unavailable/);
     await phone.page.locator('app-loader .shown').waitFor();
 
     await clock.pauseAt((await phone.page.evaluate(() => Date.now())) + 3500); // the list waits for 3 seconds
