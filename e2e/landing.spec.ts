@@ -1,25 +1,16 @@
-import { readFileSync } from 'node:fs';
-import { fileURLToPath } from 'node:url';
 import type { Certificate, Sandbox } from '@zerlin/sandbox';
 import type { Phone } from '@zerlin/sandbox/phone';
-import type { Locator, Page, Route } from 'playwright-core';
+import type { Page, Route } from 'playwright-core';
 import { generatePrivateKey, privateKeyToAddress } from 'viem/accounts';
 import { describe, expect } from 'vitest';
-import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader';
 import { analyticsCode, cutOffCode } from './chunks.ts';
 import { journey, type OpenWallet } from './journey.ts';
 import { lookNames, looks, type LookName } from './looks.ts';
 import { openPassport } from './passport.ts';
+import { readCode } from './read-code.ts';
 import { keepToasts, loaderGone, see, tap } from './wallet.ts';
 
 const host = 'mainnet.localhost';
-
-const wasm = fileURLToPath(import.meta.resolve('zxing-wasm/reader/zxing_reader.wasm'));
-prepareZXingModule({ overrides: { wasmBinary: readFileSync(wasm).buffer } });
-
-/** What a phone reads when it is held to the element. */
-const readCode = async (element: Locator): Promise<string | undefined> =>
-  (await readBarcodes(await element.screenshot(), { formats: ['QRCode'] }))[0]?.text;
 
 /** Changes the name of the edition in the code that the page receives from now on. */
 const becomeMakersEdition = (page: Page): Promise<unknown> =>

@@ -6,6 +6,7 @@ import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
 import { lookNames, looks, startTransferToAddress } from './looks.ts';
 import { chooseFromMenu, openOwnBag, slideToClaim } from './passport.ts';
+import { readCode } from './read-code.ts';
 import {
   enterPin,
   hidesWhilePaused,
@@ -99,6 +100,30 @@ journey.for([
     await owner.page.locator('app-product-detail, ion-modal').first().waitFor({ state: 'detached' });
   },
 );
+
+/** The width of a square in pixels, or a fraction if the squares differ. A code begins with seven dark ones. */
+const squareOf = ({ page }: Phone): Promise<number> =>
+  page.locator('lib-link-code canvas').evaluate((canvas: HTMLCanvasElement) => {
+    const { data } = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height);
+    const reds = data.filter((_, index) => index % 4 === 0);
+    const start = reds.indexOf(0);
+    return (reds.indexOf(255, start) - start) / 7;
+  });
+
+journey('The redesigned code is large, even, and in view on each phone', async ({ openWallet, sandbox }) => {
+  const { flips, showCode } = looks.redesigned;
+  const { phone, bag } = await openOwnBag(openWallet, sandbox, { flips });
+  await showCode(phone, 'Transfer');
+  for (const [width, height, square] of [
+    [390, 844, 8],
+    [320, 568, 7],
+    [844, 390, 6],
+  ] as const) {
+    await phone.page.setViewportSize({ width, height });
+    await expect.poll(() => readCode(phone.page)).toContain(`/${bag.id},`);
+    await expect.poll(() => squareOf(phone)).toBe(square);
+  }
+});
 
 journey.for(['mainnet', 'polygon'] as const)(
   'A certificate on %s goes to a typed address, once the chain has confirmed it',

@@ -11,8 +11,6 @@ import { TransferCertComponent } from './transfer-cert.component';
 const link = 'https://links.example/2,sesame';
 const created: CertificateLink = { certificateId: 2, passphrase: 'sesame', link };
 
-vi.mock('qrcode', () => ({ default: { toCanvas: vi.fn() } })); // jsdom has no canvas
-
 afterEach(() => vi.useRealTimers());
 
 async function open(component: Type<unknown>, create: () => Promise<CertificateLink>) {

@@ -23,8 +23,8 @@ const texts = {
   selector: 'app-transfer-proof-modal',
   imports: [ButtonComponent, LinkCodeComponent, SheetComponent],
   template: `
-    <app-sheet ownWords [header]="titledHeader()" justifyContent="center">
-      <lib-link-code #code [createLink]="linkCodeCreation()" />
+    <app-sheet ownWords [header]="titledHeader()" justifyContent="safe center">
+      <lib-link-code #code class="large" [createLink]="linkCodeCreation()" />
       @if (code.qrCodeLink(); as link) {
         <app-button [button]="button()" (clickEvent)="share(link)" />
       }
