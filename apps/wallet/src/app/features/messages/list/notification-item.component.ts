@@ -43,8 +43,8 @@ export class NotificationItemComponent {
   protected readonly noPicture = defaultImages.logoSquare;
   protected readonly picture = computed(() => pictureUrl(this.newest().image) || this.noPicture);
   protected readonly description = computed(() => {
-    const { isAuthentic, message = '', title } = this.newest();
-    return lineOf(title || (isAuthentic ? wordsOf(message) : message));
+    const { isAuthentic, message = '', title = '' } = this.newest();
+    return lineOf(isAuthentic ? wordsOf(title) || wordsOf(message) : title || message);
   });
 }
 
@@ -53,5 +53,5 @@ function wordsOf(html: string): string {
   const spaced = lightHtml(html).replace(/<(?=\/?(?:br|div|h\d|li|p)\b)/gi, ' <');
   const { body } = new DOMParser().parseFromString(spaced, 'text/html'); // inert: it loads and runs nothing
   body.querySelectorAll('script, style').forEach((element) => element.remove());
-  return body.textContent;
+  return body.textContent.trim();
 }
