@@ -26,7 +26,6 @@ export interface OptInOutData {
         <ion-toggle
           #toggle
           color="success"
-          justify="space-between"
           [checked]="sender.isAllowed"
           [disabled]="sender.modifying"
           (ionChange)="change(toggle)"
