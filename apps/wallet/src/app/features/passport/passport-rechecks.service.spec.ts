@@ -71,6 +71,19 @@ it('what could not be read is read again, less and less often, until it is known
   expect(setting.read).toHaveBeenCalledTimes(2);
 });
 
+it('a product that opens with what the phone knows is not read again before its first read has ended', async () => {
+  const reading = new Promise<CertificateSummary>((resolve) => setTimeout(() => resolve(genuine), 30_000));
+  setting.takeReadAhead.mockReturnValueOnce({ certificate: readOf({ owner: address }), reading });
+  const opening = open();
+  for (let seconds = 0; seconds < 30; seconds += 5) {
+    TestBed.tick();
+    await vi.advanceTimersByTimeAsync(5000);
+  }
+
+  expect((await opening).display().isUnchecked).toBe(false);
+  expect(setting.read).not.toHaveBeenCalled();
+});
+
 it('it is read at once when the network is back, but only while the passport is on the screen', async () => {
   const { display, wait } = await open({ certificateId: 12, content: genuine.content, issuer });
   setting.read.mockResolvedValue(genuine);

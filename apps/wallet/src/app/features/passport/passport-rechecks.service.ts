@@ -78,7 +78,7 @@ export class PassportRechecks {
     if (this.passport.pendingSource || this.claims.isClaiming()) return undefined;
     if (this.passport.hasFailed() || this.details.proof() === null) return 'main thing';
     const certificate = this.passport.certificate();
-    if (!certificate) return undefined;
+    if (!certificate || this.passport.isAssumed()) return undefined; // its first read is still under way
     const isIncomplete =
       authenticityOf(certificate) === 'unknown' ||
       this.ownershipCheck() === 'failed' ||

@@ -51,6 +51,8 @@ export class PassportService {
   private readonly shown = signal<CertificateSummary | undefined>(undefined);
   /** What the phone knew of an own product. It stands in for `shown` until that has been read. */
   private readonly known = signal<CertificateSummary | undefined>(undefined);
+  /** Until the first read has ended, the owner is only assumed. */
+  readonly isAssumed = computed(() => !this.shown() && !!this.known()?.owner);
   private readonly failed = signal(false);
   private readonly claimed = signal(false);
   private readonly certificateRead = new Subject<void>();

@@ -79,7 +79,7 @@ describe.each<[string, (reader: CertificateReader) => Promise<object>]>([
       return reader.read(link);
     },
   ],
-])('A first read for %s', (_place, read) => {
+])('A first read for %s', (place, read) => {
   it.each<[string, object, time: number, reads: number]>([
     ['that has found all is not repeated', whole, 0, 1],
     ['that lacks a part is repeated once', noOwner, 5000, 2],
@@ -107,33 +107,37 @@ describe.each<[string, (reader: CertificateReader) => Promise<object>]>([
     expect(await read(TestBed.inject(CertificateReader))).toEqual(noOwner);
   });
 
-  it.each<[string, object, object]>([
-    ['is not held up for long by the second one', noOwner, noOwner],
-    ['that has found no content waits for it', noContent, whole],
-  ])('%s', async (_what, first, found) => {
+  it.each<[string, object, isWaitedFor: boolean]>([
+    place === 'the check of its link'
+      ? ['that lacks a part, which the check would refuse, waits for the second one', noOwner, true]
+      : ['is not held up for long by the second one', noOwner, false],
+    ['that has found no content waits for the second one', noContent, true],
+  ])('%s', async (_what, first, isWaitedFor) => {
     getCertificate.mockResolvedValueOnce(first).mockImplementationOnce(() => late(whole, 15_000));
     const outcome = vi.fn();
     void read(TestBed.inject(CertificateReader)).then(outcome);
     await vi.advanceTimersByTimeAsync(10_000);
-    expect(outcome).toHaveBeenCalledTimes(found === whole ? 0 : 1);
+    expect(outcome).toHaveBeenCalledTimes(isWaitedFor ? 0 : 1);
     await vi.advanceTimersByTimeAsync(5000);
-    expect(outcome).toHaveBeenCalledExactlyOnceWith(found);
+    expect(outcome).toHaveBeenCalledExactlyOnceWith(isWaitedFor ? expect.objectContaining({ owner: {} }) : noOwner);
   });
 });
 
 describe('An own product that is tapped', () => {
   const own = { network: 'polygon', certificateId: 12 } as const;
-  const known = { certificateId: 12, content: { data: {} }, issuer: {} };
+  const known = { certificateId: 12, content: { data: {} }, issuer: { identity: { isApproved: true } } };
+  const withdrawn = { ...known, issuer: { identity: { isApproved: false } } };
 
   it.each<[string, phoneKnows: object, readTime: number, opensAfter: number, shown: object]>([
     ['opens complete', known, 200, 200, { certificate: whole }],
     ['opens with what the phone knows if the node is slow', known, 5000, 300, { certificate: known }],
+    ['whose brand the list calls otherwise opens once it is read', withdrawn, 5000, 5000, { certificate: whole }],
     ['that the phone does not know opens once it is read', { certificateId: 12 }, 5000, 5000, { certificate: whole }],
   ])('%s', async (_what, phoneKnows, readTime, opensAfter, shown) => {
     getCertificate.mockImplementationOnce(() => late(whole, readTime)).mockResolvedValue(phoneKnows);
     const reader = TestBed.inject(CertificateReader);
     const opening = vi.fn();
-    void reader.readOwn(own).then(opening);
+    void reader.readOwn(own, true).then(opening);
     await vi.advanceTimersByTimeAsync(opensAfter - 1);
     expect(opening).not.toHaveBeenCalled();
     await vi.advanceTimersByTimeAsync(1);

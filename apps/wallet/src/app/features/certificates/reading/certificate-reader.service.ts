@@ -43,18 +43,21 @@ export class CertificateReader {
   /** For the check of a link. The passport that opens next gets the result by `takeReadAhead`. */
   async readAhead(wanted: CertificateToRead): Promise<CertificateSummary> {
     const wallet = await this.zerlin.waitForWallet(wanted.network);
-    const certificate = await this.readWith(wallet, wanted);
+    const certificate = await this.readWith(wallet, wanted, { isForCheck: true });
     this.forPassport.keep(keyOf(wallet.address, wanted), { certificate });
     return certificate;
   }
 
-  /** For a tap on a product that the collection lists. If the read takes long, what the phone knows will do at first. */
-  async readOwn(wanted: CertificateToRead): Promise<void> {
+  /**
+   * For a tap on a product that the collection lists. If the read takes long, what the phone knows will do at first, unless
+   * the list says something else of the brand's approval.
+   */
+  async readOwn(wanted: CertificateToRead, isApproved: boolean | undefined): Promise<void> {
     const wallet = await this.zerlin.waitForWallet(wanted.network);
     const reading = this.readWith(wallet, wanted);
     const read = reading.then((certificate): ReadAhead => ({ certificate }));
     const ahead = await withTimeout(ownPatience, read).catch(() => {
-      const known = readKnown(wallet, wanted).then((certificate): ReadAhead => ({ certificate, reading }));
+      const known = readKnown(wallet, wanted, isApproved).then((certificate): ReadAhead => ({ certificate, reading }));
       return Promise.any([read, known]);
     });
     this.forPassport.keep(keyOf(wallet.address, wanted), ahead);
@@ -73,9 +76,13 @@ export class CertificateReader {
     return isShown ? reading : this.complete(await firstRead(reading), wanted);
   }
 
-  private async readWith(wallet: ZerlinWallet, wanted: CertificateToRead): Promise<CertificateSummary> {
+  private async readWith(
+    wallet: ZerlinWallet,
+    wanted: CertificateToRead,
+    { isForCheck = false } = {},
+  ): Promise<CertificateSummary> {
     const begun = this.forCheck.take(keyOf(wallet.address, wanted));
-    return this.complete(await (begun ?? firstRead(readCertificate(wallet, wanted))), wanted);
+    return this.complete(await (begun ?? firstRead(readCertificate(wallet, wanted))), wanted, isForCheck);
   }
 
   /**
@@ -85,14 +92,16 @@ export class CertificateReader {
   private async complete(
     { certificate, isComplete, isLate }: FirstRead,
     wanted: CertificateToRead,
+    isForCheck = false,
   ): Promise<CertificateSummary> {
     if (isComplete || isLate) return certificate;
     const second = this.zerlin
       .waitForWallet(wanted.network, walletTimeout)
       .then((wallet) => readCertificate(wallet, wanted));
     try {
-      const isFound = !!certificate.content?.data;
-      return withKnownParts(certificate, await (isFound ? withTimeout(secondPatience, second) : second));
+      // The check of a link refuses a certificate that lacks a part, so there is nothing to hold up.
+      const isWorthShowing = !!certificate.content?.data && !isForCheck;
+      return withKnownParts(certificate, await (isWorthShowing ? withTimeout(secondPatience, second) : second));
     } catch {
       return certificate;
     }

@@ -124,7 +124,8 @@ export class ListedBrandService {
 
   /** The list stays on the screen until its passport has something to show. Resolves with the options to open that. */
   private readAhead(network: Network, certificateId: number | string): Promise<{ info?: string }> {
-    const reading = this.reader.readOwn({ network, certificateId });
+    const isApproved = this.approvals.isApproved(network, this.brandId);
+    const reading = this.reader.readOwn({ network, certificateId }, isApproved);
     return withTimeout(readAheadTime, reading).then(
       () => ({}),
       () => ({ info: followsWait }), // the passport tries again
