@@ -22,6 +22,9 @@ import {
       display: block;
       width: 100%;
       height: 100%;
+      aspect-ratio: 1;
+      contain: size; /* what is drawn must not make it larger */
+      contain-intrinsic-size: 160px;
       image-rendering: pixelated;
     }
   `,

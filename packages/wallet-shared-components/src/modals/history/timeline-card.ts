@@ -21,8 +21,9 @@ export const hasDetail = ({ detail, description }: TimelineItem): boolean =>
 /** As in the footer of a proof. A page that has not loaded the language for dayjs gets the browser's own form. */
 function dateAndTime(date: Date, locale = dayjs.locale()): string {
   dayjs.extend(localizedFormat);
-  const time = dayjs(date).locale(locale);
-  if (locale.toLowerCase().startsWith(time.locale())) return time.format('LLL');
+  // A name that dayjs doesn't have could change the language of the whole page.
+  const loaded = [locale.toLowerCase(), locale.split('-')[0]!].find((name) => name in dayjs.Ls);
+  if (loaded) return dayjs(date).locale(loaded).format('LLL');
   return date.toLocaleString(locale, { dateStyle: 'long', timeStyle: 'short' });
 }
 

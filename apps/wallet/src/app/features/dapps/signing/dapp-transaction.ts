@@ -72,11 +72,13 @@ const savedByEntry = 400n;
  */
 export function readPlainTransaction(given: unknown, chainId?: number): DappTransaction {
   if (!isRecord(given)) throw new Error('This is no transaction');
-  const { gasPrice, maxFeePerGas, maxPriorityFeePerGas, ...rest } = given;
-  const { accessList = [], gas, ...transaction } = readTransaction(rest, chainId);
-  const entries = accessList.flatMap(({ address, storageKeys }) => [address, ...storageKeys]);
+  const { gasPrice, maxFeePerGas, maxPriorityFeePerGas, accessList, ...rest } = given;
+  const { gas, ...transaction } = readTransaction(rest, chainId);
+  const entries = listOf(accessList).flatMap((entry) => [entry, ...listOf(isRecord(entry) && entry['storageKeys'])]);
   return { ...transaction, gas: gas && gas + savedByEntry * BigInt(entries.length) };
 }
+
+const listOf = (given: unknown): unknown[] => (Array.isArray(given) ? given : []);
 
 /** The transaction as JSON-RPC writes it: amounts in hex, and only the members that it has. */
 export function writeTransaction(transaction: DappTransaction): Record<string, unknown> {
