@@ -252,27 +252,31 @@ describe('A passport', () => {
 
   journey('opens from its list once it is read, and leads back there', async ({ openWallet, sandbox }) => {
     const owner = newOwner();
+    const product = /Meridian 36|Details unavailable/;
     await (await sandbox.brand('mainnet')).mint({ owner: owner.address });
+    const { issuer } = sandbox.services;
+    for (const method of ['update.read', 'certificate.read']) issuer.fail(method, 500); // the phone must not know it yet
     const phone = await openWallet('android', { owner });
     const { front } = await sandbox.chain('mainnet');
-    await see(phone, 'Meridian 36');
+    await see(phone, 'Details unavailable');
     let answer!: () => void;
     front.fail('*', { late: new Promise<void>((resolve) => (answer = resolve)) });
-    await tap(phone, 'Meridian 36');
+    await tap(phone, product);
     await phone.page.locator('app-loader .seen').waitFor();
     expect(await phone.page.locator('app-product-detail').count()).toBe(0);
     await pressBackKey(phone);
     await loaderGone(phone);
 
-    await tap(phone, 'Meridian 36');
+    await tap(phone, product);
     await openLink(phone, 'https://brand.localhost/faq');
     await phone.page.waitForURL('**/faq*');
+    issuer.heal();
     answer();
     await loaderGone(phone);
     expect(pathOf(phone)).toBe('/faq');
     await pressBackKey(phone);
 
-    await tap(phone, 'Meridian 36');
+    await tap(phone, product);
     await see(phone, 'You are the owner');
     await tabOf(phone, 'Settings').click();
     await phone.page.locator('app-setting').waitFor();
