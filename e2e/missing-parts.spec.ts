@@ -15,7 +15,7 @@ const tellsOfMissingPart = ({ page }: Phone): Promise<void> =>
 journey.for<[LookName, code: string, ...taps: (string | RegExp)[]]>([
   ['legacy', 'app-product-info-history', 'History', /^\s*Authentic\s*$/, 'Transparency'],
   ['legacy', 'selectors:[[`lib-photo-viewer`', 'Enlarge the picture'],
-  ['legacy', '}fromRandomMnemonic(', 'History'], // the SDK
+  ['legacy', 'as shareMemory', 'History'], // the way to the SDK
   ['redesigned', '`app-history-modal`', 'History'],
 ])(
   'On the web, a tap in the %s look whose part is missing says so, and loads the page anew (%s)',

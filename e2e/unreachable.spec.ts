@@ -118,6 +118,7 @@ journey.for(lookNames)(
     expect(contents.flatMap((name) => services.issuer.asked(name))).toHaveLength(1);
 
     if (look === 'redesigned') return; // it has no deletion
+    await phone.page.locator('app-not-exist-toast').click();
     await chooseFromMenu(phone, 'Delete');
     await tap(phone, 'Delete');
     await see(phone, 'It seems that you have nothing in your wallet');
