@@ -22,6 +22,9 @@ import {
 const encrypt = (text: string): string => encryptWithPassphrase(text, deployment.backupSecret);
 const decrypt = (text: string): string => decryptWithPassphrase(text, deployment.backupSecret);
 
+/** In the time zone of this machine, which is that of the page, too. */
+const backupTime = new Date(2023, 10, 14, 15, 13).getTime();
+
 const throwPluginError = (): never => {
   throw new Error('Not now');
 };
@@ -84,10 +87,10 @@ describe.each(['android', 'iphone'] as const)('The cloud of the %s', (device) =>
     const phone = await openWallet(device, notOnCollection);
     const { page } = phone;
     const content = JSON.stringify({ mnemonic: encrypt(otherPhrase) });
-    cloud.keep(phone, services, `backup-${otherWallet}-1700000000000`, content);
+    cloud.keep(phone, services, `backup-${otherWallet}-${backupTime}`, content);
     await unlock(phone, '/home-import');
     await page.getByRole('button', { name: 'Import my backup' }).click();
-    await page.getByText(/Backup made on Nov 14, 2023, \d+:13\sPM/).waitFor();
+    await page.getByText(/Backup made on Nov 14, 2023, 3:13\sPM/).waitFor();
 
     const started = page.waitForEvent('load');
     await page.getByRole('button', { name: 'Yes, import my backed up wallet' }).click();
@@ -107,7 +110,7 @@ describe.each(['android', 'iphone'] as const)('The cloud of the %s', (device) =>
     const owner = newOwner();
     const phone = await openWallet(device, { ...notOnCollection, owner });
     const { page } = phone;
-    cloud.keep(phone, services, `backup-${otherWallet}-1700000000000`, content!);
+    cloud.keep(phone, services, `backup-${otherWallet}-${backupTime}`, content!);
     await unlock(phone, '/home-import');
     await page.getByRole('button', { name: 'Import my backup' }).click();
     await page.getByRole('button', { name: 'Yes, import my backed up wallet' }).click();
@@ -152,7 +155,7 @@ journey.for<[string, string, readonly string[], string]>([
     const phone = await openWallet('android', { owner, preferences });
     const signIns = () => phone.calls.filter(({ plugin, method }) => plugin === 'SocialLogin' && method === 'login');
     const content = JSON.stringify({ mnemonic: encrypt(owner.phrase) });
-    clouds.android.keep(phone, services, `backup-${owner.address}-1700000000000`, content);
+    clouds.android.keep(phone, services, `backup-${owner.address}-${backupTime}`, content);
     phone.memory.untickedScopes = unticked;
     await unlock(phone, path);
 
@@ -172,7 +175,7 @@ journey.for<[string, string, readonly string[], string]>([
 
 describe('On an iPhone whose iCloud has not arrived yet', () => {
   // An earlier version has stored phrases in capitals.
-  const backups = { [`${otherWallet}-1700000000000`]: { mnemonic: encrypt(otherPhrase.toUpperCase()) } };
+  const backups = { [`${otherWallet}-${backupTime}`]: { mnemonic: encrypt(otherPhrase.toUpperCase()) } };
 
   journey('the restore shows the backups as they come', async ({ openWallet }) => {
     const phone = await openWallet('iphone', { path: '/faq' });
@@ -227,7 +230,7 @@ journey('A hotspot’s page in place of the file is no damaged backup', async ({
   const phone = await openWallet('android', { path: '/faq' });
   const { page } = phone;
   const content = JSON.stringify({ mnemonic: encrypt(otherPhrase) });
-  clouds.android.keep(phone, services, `backup-${otherWallet}-1700000000000`, content);
+  clouds.android.keep(phone, services, `backup-${otherWallet}-${backupTime}`, content);
   await unlock(phone, '/home-import');
   await page.getByRole('button', { name: 'Import my backup' }).click();
   await page.getByText('Backup made on').waitFor();
@@ -244,7 +247,7 @@ journey(
     const phone = await openWallet('android', { path: '/faq' });
     const { page } = phone;
     const content = JSON.stringify({ mnemonic: encrypt(otherPhrase) });
-    clouds.android.keep(phone, sandbox.services, `backup-${otherWallet}-1700000000000`, content);
+    clouds.android.keep(phone, sandbox.services, `backup-${otherWallet}-${backupTime}`, content);
     await unlock(phone, '/home-import');
     await page.getByRole('button', { name: 'Import my backup' }).click();
     await page.getByText('Backup made on').waitFor();

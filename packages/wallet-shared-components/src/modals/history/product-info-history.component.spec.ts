@@ -10,6 +10,7 @@ const [brand, me, stranger] = ['0xB0', '0xAa', '0xC0'];
 const logo = { pictures: [{ type: 'brandLogoSquare', url: 'logo.png' }] };
 const issuer = { ...mockIdentity, identity: { ...mockIdentity.identity, address: brand, data: logo } };
 const year = 365.25 * 24 * 3600;
+const month = year / 12;
 
 const transfer = (address: string, timestamp: number): TransferEventSummary => ({
   event: 'Transfer',
@@ -102,9 +103,9 @@ it.each([
 
 it.each([
   ['a transfer that the history still lacks', [brand, stranger], []],
-  ['a return', [brand, me, stranger, me], ['CertificateEvents.ownerSince January 1970']],
+  ['a return', [brand, me, stranger, me], ['CertificateEvents.ownerSince April 1970']],
 ])('"owner since" is the day on which this owner got it, also after %s', async (_, receivers, since) => {
-  const { texts } = await open(receivers.map((receiver, index) => transfer(receiver, index + 1)));
+  const { texts } = await open(receivers.map((receiver, index) => transfer(receiver, (index + 0.5) * month)));
 
   expect(texts('lib-modal-header + p')).toEqual(since);
 });
