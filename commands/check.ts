@@ -1,5 +1,6 @@
-// The quick part of `npm test`: formatting, lint, types and translations.
+// The quick part of `npm test`: formatting, lint, types, translations and packages.
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { checkPackages } from './packages.ts';
 import { checkTexts } from './texts.ts';
 import { runQuietly } from './tools.ts';
 
@@ -20,7 +21,7 @@ async function lintChanged(): Promise<boolean> {
 }
 
 export async function check(lint: () => Promise<boolean> = lintAll): Promise<boolean> {
-  const textsPassed = checkTexts();
+  const passedAtOnce = [checkTexts(), checkPackages()];
   const passed = await Promise.all([
     runQuietly('form', 'prettier', ['--check', '--log-level=warn', '--cache', '.']),
     lint(),
@@ -28,7 +29,7 @@ export async function check(lint: () => Promise<boolean> = lintAll): Promise<boo
     runQuietly('types of the wallet', 'ngc', ['-p', 'apps/wallet/tsconfig.app.json', '--noEmit']),
     runQuietly("types of the wallet's tests", 'ngc', ['-p', 'apps/wallet/tsconfig.spec.json', '--noEmit']),
   ]);
-  return textsPassed && passed.every(Boolean);
+  return [...passedAtOnce, ...passed].every(Boolean);
 }
 
 if (import.meta.main && !(await check(lintChanged))) process.exitCode = 1;
