@@ -1,5 +1,6 @@
+import { basename } from 'node:path';
 import { describe, expect, it } from 'vitest';
-import { faultsOfPermissions, faultsOfTranslation, readTexts, unknownKeys } from './texts.ts';
+import { faultsOfPermissions, faultsOfTranslation, filesWithout, readTexts, unknownKeys } from './texts.ts';
 
 const english = readTexts(
   JSON.stringify({
@@ -68,4 +69,19 @@ it.each([
   expect(faultsOfPermissions(code, plist, { strings: { NSCameraUsageDescription: { localizations } } })).toEqual(
     faults,
   );
+});
+
+it.each([
+  ['zh-TW', []],
+  // Some files go by the language, which they know, and others by the whole code.
+  ['pt-PT', ['translation.service.ts', 'date-locale.ts', 'outdated-browser.js']],
+  [
+    'la',
+    [
+      ...['translation.service.ts', 'date-locale.ts', 'outdated-browser.js'],
+      ...['index.web.html', 'Info.plist', 'project.pbxproj'],
+    ],
+  ],
+])('finds the lists that lack the language %s', (code, files) => {
+  expect(filesWithout(code).map((file) => basename(file))).toEqual(files);
 });

@@ -1,5 +1,5 @@
-// Checks the translations: every key in the code exists, no translation loses a placeholder or a tag, and an iPhone asks
-// for permissions in every language.
+// Checks the translations: every key in the code exists, no translation loses a placeholder or a tag, an iPhone asks for
+// permissions in every language, and all places that list the languages know each.
 import { globSync, readFileSync } from 'node:fs';
 import { basename } from 'node:path';
 
@@ -72,10 +72,15 @@ interface Catalogue {
   strings: Record<string, { localizations: Record<string, { stringUnit: { value: string } }> }>;
 }
 
+/** The language as Apple names it. */
+function iosCodeOf(code: string): string {
+  const { language, script } = new Intl.Locale(code).maximize();
+  return language === 'zh' ? `zh-${script}` : language;
+}
+
 /** Checks the texts with which an iPhone asks for permissions. The English ones are those of `Info.plist`. */
 export function faultsOfPermissions(code: string, plist: string, { strings }: Catalogue): string[] {
-  const { language, script } = new Intl.Locale(code).maximize();
-  const iosCode = language === 'zh' ? `zh-${script}` : language;
+  const iosCode = iosCodeOf(code);
   const questions = plist.matchAll(/<key>(NS\w+UsageDescription)<\/key>\s*<string>(.*)<\/string>/g);
   return [...questions].flatMap(([, key = '', english]) => {
     const text = strings[key]?.localizations[iosCode]?.stringUnit.value;
@@ -87,6 +92,23 @@ export function faultsOfPermissions(code: string, plist: string, { strings }: Ca
 const tables = 'apps/wallet/src/assets/i18n';
 const iosApp = 'apps/wallet/ios/App/App';
 const sources = ['apps/wallet/src/**/*.{html,ts}', 'packages/wallet-shared-components/src/**/*.{html,ts}'];
+
+/** The files that list the languages but lack this one. English is built in. */
+export function filesWithout(code: string): string[] {
+  const iosCode = iosCodeOf(code);
+  const entries = {
+    'packages/wallet-shared-components/src/services/translation.service.ts': `'${code}'`,
+    'apps/wallet/src/app/core/helpers/date-locale.ts': `\\b${code}'?: \\(`,
+    'apps/wallet/src/assets/outdated-browser.js': `'${code}'`,
+    'apps/wallet/src/index.web.html': `\\b(${code}|${code.slice(0, 2)})'?: \\[`,
+    [`${iosApp}/Info.plist`]: `<string>${iosCode}</string>`,
+    [`${iosApp}.xcodeproj/project.pbxproj`]: `\\t"?${iosCode}"?,`,
+  };
+  const lacking = Object.entries(entries).filter(
+    ([file, entry]) => !new RegExp(entry).test(readFileSync(file, 'utf8')),
+  );
+  return lacking.map(([file]) => file);
+}
 
 export function checkTexts(): boolean {
   const faults: string[] = [];
@@ -104,8 +126,10 @@ export function checkTexts(): boolean {
 
   const english = read(`${tables}/en-US.json`);
   for (const file of globSync(`${tables}/*.json`)) {
-    if (basename(file) === 'en-US.json') continue;
+    const code = basename(file, '.json');
+    if (code === 'en-US') continue;
     faults.push(...faultsOfTranslation(read(file), english).map((fault) => `${file}: ${fault}`));
+    faults.push(...filesWithout(code).map((place) => `${place}: the language ${code} is missing`));
   }
   const plist = readFileSync(`${iosApp}/Info.plist`, 'utf8');
   const catalogue = JSON.parse(readFileSync(`${iosApp}/InfoPlist.xcstrings`, 'utf8')) as Catalogue;

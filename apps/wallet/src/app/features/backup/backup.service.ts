@@ -47,7 +47,7 @@ export class BackupService {
     if (!inject(WhatPlatformService).shouldBeMock()) void firstScreenShown(router).then(() => this.cloud.watch?.());
   }
 
-  /** Whether the wallet has a manual backup, or one in the cloud from which the last check could restore it. */
+  /** Whether the wallet has a manual backup, or one in the cloud that could be read when last written or checked. */
   hasBackup(): Observable<boolean> {
     return this.$backupCurrentWalletStatus.pipe(map((records) => records.some(({ isBackedUp }) => isBackedUp)));
   }
