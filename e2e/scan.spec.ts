@@ -393,6 +393,7 @@ journey(
     const phone = await openWallet('android', { ...noBackup, owner, path: '/tab/setting' });
     const declineThenRescan = async (decline: Promise<void>): Promise<void> => {
       await decline;
+      await phone.page.locator('app-auth').waitFor({ state: 'detached' }); // it has a "Close", too
       await closeScanner(phone);
       await openScanner(phone);
       await button(phone, 'Scan this code again').click();

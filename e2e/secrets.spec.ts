@@ -113,6 +113,7 @@ journey('no secret leaks into requests, the console or unprotected storage', asy
   await expect
     .poll(() => errors.reports.filter((report) => JSON.stringify(report).includes('Could not open')))
     .toMatchObject([{ release: '2.316.0', environment: 'prod', tags: { name: 'NorelleWallet', hasPinCode: true } }]);
+  await expect.poll(() => logged.join()).toContain('Could not open');
   await expect
     .poll(() => analytics.events.map((event) => event.event_type))
     .toEqual(
@@ -123,7 +124,6 @@ journey('no secret leaks into requests, the console or unprotected storage', asy
   const phrase = /[a-z]+( [a-z]+){11}/.exec(kept)![0];
   const privateKey = bytesToHex(mnemonicToAccount(phrase).getHdKey().privateKey!).slice(2);
   expect(kept).toContain(pin);
-  expect(logged.join()).toContain('Could not open');
 
   const places = {
     requests: sent.join('\n'),

@@ -115,7 +115,9 @@ journey('A gas station that never answers holds up a claim for ten seconds', asy
   const station = sandbox.services['gas-station'];
   station.fail('/gasStation/:network', 'silent');
 
-  await slideToClaim(phone);
+  // A slide asks the station at its first touch. If the clock were wound on before the claim waits for that answer, the
+  // claim would ask again, and wait for another ten seconds.
+  await phone.page.getByRole('button', { name: 'Get ownership' }).dispatchEvent('click');
   await expect.poll(() => station.asked().length).toBeGreaterThan(0);
   await phone.page.clock.fastForward(10_000);
   await phone.page.getByText('Congratulations!').waitFor({ timeout: 10_000 });
