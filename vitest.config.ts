@@ -11,6 +11,7 @@ export default defineConfig({
           // Far more than they take: a busy machine is no fault of theirs.
           testTimeout: 30_000,
           hookTimeout: 60_000,
+          expect: { poll: { timeout: 20_000 } },
           include: ['{commands,packages,sandbox}/**/*.spec.ts'],
           exclude: ['**/node_modules/**', 'packages/wallet-shared-components/**'],
         },

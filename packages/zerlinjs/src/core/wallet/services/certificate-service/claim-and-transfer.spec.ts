@@ -130,7 +130,10 @@ describe('A prepared claim', () => {
     for (let touches = 0; touches < 3; touches++) wallet.passphrases.prepareOwnershipRequest(...claimed);
     // The wallet of an earlier test may still wait for its receipt.
     const prepared = () => asked().filter((name) => name !== 'eth_getTransactionReceipt');
-    await vi.waitFor(() => expect(prepared().sort()).toEqual(['eth_call', 'eth_getTransactionCount']));
+    await expect.poll(() => prepared().sort()).toEqual(['eth_call', 'eth_getTransactionCount']);
+    // The log has a request before its answer. Until then the nonce can change, and the newcomer has no coin.
+    const { diagnosis, utils } = wallet['services'];
+    await Promise.all([diagnosis.claimCheck.ask(...claimed), utils.askForTerms()]);
     chain.front.forget();
     return { ...certificate, wallet, claim: () => wallet.methods.requestCertificateOwnership(...claimed) };
   }
