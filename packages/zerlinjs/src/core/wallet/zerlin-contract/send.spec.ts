@@ -92,10 +92,10 @@ describe('A transaction', () => {
     chain.front.forget();
 
     const first = approve('1');
-    await vi.waitFor(() => expect(sent()).toHaveLength(1));
+    await expect.poll(sent).toHaveLength(1);
     chain.front.fail('eth_getTransactionCount', () => '0x0', 3);
     const second = approve(next);
-    await vi.waitFor(() => expect(sent()).toHaveLength(2));
+    await expect.poll(() => chain.answer('eth_getTransactionCount', [address, 'pending'])).toBe('0x2');
     await chain.mine();
 
     expect((await second).receipt.transactionHash).not.toBe((await first).receipt.transactionHash);
@@ -180,7 +180,7 @@ describe('A transaction', () => {
     );
 
     const sending = wallet.methods.approveStore();
-    await vi.waitFor(() => expect(signed).not.toBe('0x'));
+    await expect.poll(() => signed).not.toBe('0x');
     await wallet.web3.sendRawTransaction(signed); // it reaches the chain by another way
 
     expect((await sending).receipt.transactionHash).toBe(keccak256(signed));
@@ -232,7 +232,7 @@ describe('A transaction', () => {
     chain.front.fail('eth_getTransactionCount', () => '0x0');
 
     const sending = wallet.methods.approveStore();
-    await vi.waitFor(() => expect(sent().length).toBeGreaterThan(2));
+    await expect.poll(() => sent().length).toBeGreaterThan(2);
     await chain.mine();
 
     expect((await sending).receipt.status).toBe(true);
@@ -275,7 +275,9 @@ describe('A transaction', () => {
       approve(brand.address, '1').send(),
       approve(brand.address, amount).send(options),
     ]);
-    await vi.waitFor(() => expect(chain.front.asked('eth_getTransactionCount').length).toBeGreaterThan(6));
+    // One for the first, five for the second, and two before the first would be sent again. The last one waits in the
+    // queue until the node has the second.
+    await expect.poll(() => chain.front.asked('eth_getTransactionCount').length).toBeGreaterThan(7);
     await chain.mine();
 
     const error = { message: expect.stringContaining('OldNonce') };
