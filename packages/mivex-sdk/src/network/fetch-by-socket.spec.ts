@@ -79,7 +79,7 @@ it.each<[string, (socket: WebSocket) => unknown]>([
 it('Nobody waits longer than half a minute for a node that does not answer', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const entering = expect(enter(() => undefined)).rejects.toThrow('took too long');
-  await vi.waitFor(() => expect(sockets.clients.size).toBe(4));
+  await expect.poll(() => sockets.clients.size).toBe(4);
   await vi.advanceTimersByTimeAsync(30_000);
   await entering;
   await allClosed();

@@ -202,7 +202,7 @@ it.each([...tokenChecks, 'erc-721-owner-of'])('%s ends though the node never ans
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const params = { tokens: [token()], issuer: caller, minBalance: '0', ...token(), tokenId: '7' };
   const failure = failureOf(name, params);
-  await vi.waitFor(() => expect(chain.front.asked('eth_call').length).toBeGreaterThan(0));
+  await expect.poll(() => chain.front.asked('eth_call').length).toBeGreaterThan(0);
   await vi.advanceTimersByTimeAsync(60_000);
   expect(await failure).not.toBe('ended with true');
 });

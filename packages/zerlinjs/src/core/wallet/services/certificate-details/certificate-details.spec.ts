@@ -101,10 +101,10 @@ describe('The content of a certificate', () => {
     onTestFinished(() => void vi.useRealTimers());
 
     const reads = [read(current), read(updated)] as const;
-    await vi.waitFor(() => expect(issuer.asked('update.read')).toHaveLength(2));
+    await expect.poll(() => issuer.asked('update.read')).toHaveLength(2);
     vi.advanceTimersByTime(10_000);
     expect(await reads[0]).toMatchObject({ isAuthentic: true });
-    await vi.waitFor(() => expect(issuer.asked('/published/*').length).toBeGreaterThanOrEqual(4));
+    await expect.poll(() => issuer.asked('/published/*').length).toBeGreaterThanOrEqual(4);
     answer();
 
     expect(await reads[1]).toMatchObject({ data: { name: 'Serviced' }, isAuthentic: true });
@@ -123,7 +123,7 @@ describe('The content of a certificate', () => {
     issuer.fail('/published/*', { late: new Promise<void>((resolve) => (answer = resolve)) });
 
     const spoiling = read(hostile, [], details);
-    await vi.waitFor(() => expect(issuer.asked('/published/*')).toHaveLength(1));
+    await expect.poll(() => issuer.asked('/published/*')).toHaveLength(1);
     expect(await read(genuine, [], details)).toMatchObject({ isAuthentic: true });
     answer();
     expect(await spoiling).toMatchObject({ isAuthentic: false });

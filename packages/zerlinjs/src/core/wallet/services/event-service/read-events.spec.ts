@@ -163,7 +163,7 @@ describe('A long history', () => {
     onTestFinished(() => void vi.useRealTimers());
 
     const history = newReader().getCertificateZerlinEvents({ certificateId: certificate.id });
-    await vi.waitFor(() => expect(issuer.asked('event.read')).toHaveLength(3));
+    await expect.poll(() => issuer.asked('event.read')).toHaveLength(3);
     vi.advanceTimersByTime(6000);
 
     const unread = { isAuthentic: false, isUnchecked: true };
@@ -179,7 +179,7 @@ describe('A long history', () => {
     onTestFinished(() => void vi.useRealTimers());
 
     const transfers = newReader().getCertificateTransferEvents({ certificateId });
-    await vi.waitFor(() => expect(issuer.asked('/published/*').length).toBeGreaterThan(1));
+    await expect.poll(() => issuer.asked('/published/*').length).toBeGreaterThan(1);
     vi.advanceTimersByTime(10_000);
 
     expect((await transfers).at(-1)!.identity).toMatchObject({ address, isAuthentic: false, isUnchecked: true });

@@ -231,7 +231,7 @@ describe('The identity of an issuer', () => {
 
     issuer.fail('/published/*', 500);
     expect(await identities.getSimpleIdentity(address)).toMatchObject({ isAuthentic: true, imprint });
-    await vi.waitFor(() => expect(issuer.asked('/published/*')).toHaveLength(2));
+    await expect.poll(() => issuer.asked('/published/*')).toHaveLength(2);
     issuer.heal();
 
     await vi.waitFor(async () =>

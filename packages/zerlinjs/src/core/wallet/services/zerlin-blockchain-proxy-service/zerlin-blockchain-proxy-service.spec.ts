@@ -113,7 +113,7 @@ describe('The owner of a certificate', () => {
     try {
       chain.front.fail('eth_call', fault);
       const owner = proxy.ownerOf(id);
-      await vi.waitFor(() => expect(chain.front.asked('eth_call')).toHaveLength(1));
+      await expect.poll(() => chain.front.asked('eth_call')).toHaveLength(1);
       if (fault === 'silent') vi.advanceTimersByTime(5000);
 
       expect(await owner).toBe(brand.account.address);
