@@ -1,7 +1,20 @@
+import type { Phone } from '@zerlin/sandbox/phone';
 import { expect } from 'vitest';
 import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
+import { looks } from './looks.ts';
 import { openLink, pathOf, phraseOn, see, tap, walletOn } from './wallet.ts';
+
+/** The texts that a screen reader finds, in its order. */
+async function textsHeard({ page }: Phone): Promise<string[]> {
+  const devTools = await page.context().newCDPSession(page);
+  const { nodes } = await devTools.send('Accessibility.getFullAXTree');
+  const textsIn = (id: string): string[] => {
+    const { role, name, ignored, childIds = [] } = nodes.find(({ nodeId }) => nodeId === id)!;
+    return !ignored && role?.value === 'StaticText' ? [String(name?.value)] : childIds.flatMap(textsIn);
+  };
+  return textsIn(nodes[0]!.nodeId);
+}
 
 journey('A wallet is backed up with only a keyboard and a screen reader', async ({ openWallet }) => {
   const phone = await openWallet('android', { path: '/home-backup' });
@@ -51,3 +64,19 @@ journey('A page can be read after a link has closed two dialogs at once', async 
   await phone.page.locator('ion-modal').first().waitFor({ state: 'detached' });
   await phone.page.getByRole('button', { name: 'Transparency' }).waitFor();
 });
+
+journey.for([
+  ['legacy', ['Meridian 36', 'Authentic', 'Get ownership']],
+  ['redesigned', ['Meridian 36', 'Protocol certification', 'Get ownership']],
+] as const)(
+  'A newcomer hears what they are about to claim before the button, in the %s look',
+  async ([look, texts], { openWallet, sandbox }) => {
+    const { link } = await (await sandbox.brand('mainnet')).mint();
+    const phone = await openWallet('iphone', { flips: looks[look].flips });
+    await openLink(phone, link);
+    await looks[look].leaveTour(phone);
+
+    const heard = async () => (await textsHeard(phone)).filter((text) => texts.some((it) => it === text));
+    await expect.poll(heard).toEqual(texts);
+  },
+);

@@ -1,5 +1,6 @@
 import { Component, computed, effect, inject, signal, untracked, viewChild } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
+import { TranslatePipe } from '@ngx-translate/core';
 import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { ClaimSwiperComponent } from '@zerlinprivate/wallet-shared-components/passport';
 import { ProductViewComponent } from '@zerlinprivate/wallet-shared-components/product-view';
@@ -35,6 +36,7 @@ import { NotExistToastComponent } from './not-exist-toast.component';
     NotExistToastComponent,
     OnboardingSliderComponent,
     ProductViewComponent,
+    TranslatePipe,
   ],
   providers: [ActionMenuService, InformationDialogsService, LegacyDialogsService],
   templateUrl: './product-detail-legacy.component.html',
