@@ -2,7 +2,8 @@ import type { Phone } from '@zerlin/sandbox/phone';
 import { expect } from 'vitest';
 import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
-import { looks } from './looks.ts';
+import { lookNames, looks } from './looks.ts';
+import { openOwnBag } from './passport.ts';
 import { openLink, pathOf, phraseOn, see, tap, walletOn } from './wallet.ts';
 
 /** The texts that a screen reader finds, in its order. */
@@ -78,5 +79,15 @@ journey.for([
 
     const heard = async () => (await textsHeard(phone)).filter((text) => texts.some((it) => it === text));
     await expect.poll(heard).toEqual(texts);
+  },
+);
+
+journey.for(lookNames)(
+  'An owner hears that the code is there, in the %s look',
+  async (look, { openWallet, sandbox }) => {
+    const { flips, showCode } = looks[look];
+    const { phone } = await openOwnBag(openWallet, sandbox, { flips });
+    await showCode(phone, 'Transfer');
+    await expect.poll(() => textsHeard(phone)).toContain('QR code');
   },
 );

@@ -27,6 +27,11 @@ import { confirmationTimer } from '../../services/confirmation-timeout';
         } @else {
           <p>{{ 'Loader.fromBlockchain' | translate }}</p>
         }
+      } @else {
+        <!-- A kept link can be there while the dialog opens, whose name would then cut off the announcement. -->
+        @defer (on timer(1s)) {
+          <span class="unseen">{{ 'Scan.scanQrCode' | translate }}</span>
+        }
       }
     </div>
   `,

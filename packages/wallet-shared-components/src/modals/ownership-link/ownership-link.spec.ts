@@ -82,6 +82,20 @@ it('a transaction that is not confirmed in time is waited for again, and never s
   expect(create).toHaveBeenCalledOnce();
 });
 
+it('a code that is there at once is announced after the name of its dialog', async () => {
+  vi.useFakeTimers();
+  const { modal, overlay } = await open(TransferCertComponent, async () => created);
+  const announcedAfter = async (time: number) => {
+    await vi.advanceTimersByTimeAsync(time);
+    modal.detectChanges();
+    return overlay.querySelector('[aria-live]')!.textContent.trim();
+  };
+  expect(await announcedAfter(0)).toBe('');
+  expect(overlay.querySelector('angular-qr-code')).not.toBeNull();
+  expect(await announcedAfter(500)).toBe('');
+  expect(await announcedAfter(500)).toBe('Scan.scanQrCode');
+});
+
 it.each([
   [{ returnValues: { _tokenId: '2' } }, true],
   [{ returnValues: { _tokenId: '3' } }, false],
