@@ -339,6 +339,49 @@ it('skips ticks during a poll, which has a timeout', async () => {
   expect(server.requests).toHaveLength(6);
 });
 
+describe('while the page is hidden', () => {
+  function setHidden(isHidden: boolean): void {
+    vi.spyOn(document, 'hidden', 'get').mockReturnValue(isHidden);
+    document.dispatchEvent(new Event('visibilitychange'));
+  }
+  afterEach(() => vi.restoreAllMocks());
+
+  it.each([0, 6000])('asks nothing, and tells the news right at the return (hidden after %i ms)', async (shownFor) => {
+    if (!shownFor) setHidden(true);
+    const app = startApp();
+    await pass(shownFor);
+    setHidden(true);
+    server.requests.length = 0;
+    await pass(1000);
+    record('_to');
+    await pass(600_000);
+    expect(server.requests).toEqual([]);
+
+    setHidden(false);
+    await pass(1);
+    expect(app.received).toEqual(['1']);
+    await pass(5000);
+    expect(server.requests.length).toBeGreaterThan(3);
+  });
+
+  it('keeps the news of a poll that was under way', async () => {
+    const app = startApp();
+    await pass(6000);
+    record('_to');
+    server.reply = (url) => pause(1000).then(() => list(url));
+    await pass(4500);
+    setHidden(true);
+    await pass(60_000);
+    expect(app.toasts).toEqual([]);
+
+    setHidden(false);
+    await pass(1);
+    expect(app.toasts).toEqual(['BlockChainEventToaster.TransferTo']);
+    await pass(20_000);
+    expect(app.received).toEqual(['1']);
+  });
+});
+
 describe('when the list of arrivals takes longer than a poll', () => {
   /** Until then, nothing of it comes. */
   let duration: number;

@@ -6,13 +6,17 @@ import {
   Subject,
   catchError,
   combineLatest,
+  delayWhen,
   distinctUntilChanged,
   exhaustMap,
-  from,
+  filter,
+  fromEvent,
   interval,
   merge,
   skip,
+  startWith,
   switchMap,
+  take,
   type Observable,
 } from 'rxjs';
 import type { ChainType } from '../../../../config/chain-types';
@@ -43,9 +47,16 @@ const watched = [
 ] as const;
 type Watched = (typeof watched)[number];
 
+/** Emits at once if the page is visible, else at the return to it. */
+const $visible = fromEvent(document, 'visibilitychange').pipe(
+  startWith(undefined),
+  filter(() => !document.hidden),
+  take(1),
+);
+
 /**
  * Polls the indexing API for the wallet's transfers and messages, and announces each once. An outgoing transfer is
- * published on the topic `TransferFrom` of `Events`.
+ * published on the topic `TransferFrom` of `Events`. A hidden page asks nothing, as nobody would see its toasts.
  */
 @Injectable({ providedIn: 'root' })
 export class ZerlinEventWatcherService {
@@ -90,8 +101,15 @@ export class ZerlinEventWatcherService {
         switchMap(([, ...account]) => {
           const poll = (late?: Watched): Observable<Reply[]> =>
             interval(pollInterval).pipe(
-              // If a query fails, no cursor moves, so the next poll asks for the same events.
-              exhaustMap(() => from(this.fetchEvents(late, ...account)).pipe(catchError(() => EMPTY))),
+              exhaustMap(() =>
+                $visible.pipe(
+                  switchMap(() => this.fetchEvents(late, ...account)),
+                  filter((replies) => replies.length > 0),
+                  delayWhen(() => $visible), // the user may have left meanwhile
+                  // If a query fails, no cursor moves, so the next poll asks for the same events.
+                  catchError(() => EMPTY),
+                ),
+              ),
             );
           return merge(poll(), ...watched.map(poll));
         }),
@@ -99,7 +117,10 @@ export class ZerlinEventWatcherService {
       .subscribe((replies) => void this.announce(replies));
   }
 
-  /** Asks for all kinds that are not late, or only for the `late` one, which then holds up no other. */
+  /**
+   * Asks for all kinds that are not late, or only for the `late` one, which then holds up no other. Returns the replies
+   * that list events.
+   */
   private async fetchEvents(late: Watched | undefined, chainType: ChainType, address: string): Promise<Reply[]> {
     const kinds = watched.filter((kind) => (this.late.has(kind) ? kind === late : !late));
     if (!kinds.length) return [];
@@ -115,18 +136,17 @@ export class ZerlinEventWatcherService {
       }
     };
     if (!serverClock.isKnown) await list(kinds[0]!, Date.now()); // any answer tells the time
-    return Promise.all(
+    const replies = await Promise.all(
       kinds.map(async (kind) => {
         const createdAfter = await this.cursors.getDateCursor(kind.cursor);
         const askedAt = { api: serverClock.now(), device: Date.now() };
         return { cursor: kind.cursor, createdAfter, askedAt, events: await list(kind, createdAfter) };
       }),
     );
+    return replies.filter(({ events }) => events.length);
   }
 
-  private async announce(replies: Reply[]): Promise<void> {
-    const listed = replies.filter(({ events }) => events.length);
-    if (!listed.length) return;
+  private async announce(listed: Reply[]): Promise<void> {
     const { takeNewEvents } = await import('./new-events'); // the first screen does without it
     const news = await takeNewEvents(this.cursors, listed);
     const { messageSentDate: messages = [], transferToDate: incoming = [], transferFromDate: outgoing = [] } = news;
