@@ -125,16 +125,22 @@ journey('a video plays by itself, without sound', async ({ openWallet, sandbox }
   });
 });
 
-journey('the YouTube player ends when its page is left', async ({ openWallet, sandbox }) => {
+journey.for([
+  ['YouTube player', 'photographs', 'Video', 'iframe'],
+  ['film', 'video', 'Video', 'video'],
+  ['3D model', 'model', '3D model', 'model-viewer'],
+] as const)('the %s ends when its page is left', async ([, sample, name, selector], { openWallet, sandbox }) => {
   const phone = await openWallet('android');
-  await openTestnetPassport(phone, await sandbox.sample('testnet', 'photographs'));
-  const player = phone.page.locator('lib-media-viewer iframe');
-  await tap(phone, 'Video');
+  await openTestnetPassport(phone, await sandbox.sample('testnet', sample));
+  const player = phone.page.locator(`lib-media-viewer ${selector}`);
+  await tap(phone, name);
   await player.waitFor();
 
   await phone.page.getByRole('tab', { name: 'Settings' }).click();
-
   await player.waitFor({ state: 'detached' });
+
+  await phone.page.getByRole('tab', { name: 'NFT' }).click();
+  await player.waitFor();
 });
 
 journey('a film stays in reach when the redesigned passport is read again', async ({ openWallet, sandbox }) => {
