@@ -7,6 +7,12 @@ import { announcePagesToScreenReader } from './app/shell/screen-reader';
 addContentSecurityPolicy(document);
 announcePagesToScreenReader(document);
 ignoreStrayTaps(document);
+// Loaded with the first video.
+addEventListener(
+  'play',
+  () => void import('./app/shell/rest-videos').then((m) => m.restUntouchedVideos()).catch(() => undefined),
+  { capture: true, once: true },
+);
 
 platformBrowser()
   .bootstrapModule(AppModule)
