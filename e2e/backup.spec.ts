@@ -1,7 +1,7 @@
 import { deployment } from '@zerlin/deployment';
 import type { Sandbox } from '@zerlin/sandbox';
 import type { Device, Phone } from '@zerlin/sandbox/phone';
-import { Drive, refusal } from '@zerlin/sandbox/services/drive';
+import { Drive, driveAccount, refusal } from '@zerlin/sandbox/services/drive';
 import { describe, expect } from 'vitest';
 import { decryptWithPassphrase, encryptWithPassphrase } from '../apps/wallet/src/app/core/helpers/passphrase-cipher.ts';
 import { newOwner, noBackup } from './device-content.ts';
@@ -24,6 +24,15 @@ const decrypt = (text: string): string => decryptWithPassphrase(text, deployment
 
 /** In the time zone of this machine, which is that of the page, too. */
 const backupTime = new Date(2023, 10, 14, 15, 13).getTime();
+
+/** The last that a backup asks the drive for is its own file. */
+function failAfterReadBack(drive: Drive): void {
+  const readBack = () => {
+    drive.fail('/drive/v3/files', 500);
+    return new Response(drive.named('backup-')[0]!.content);
+  };
+  drive.fail('/drive/v3/files/:id', readBack, 1);
+}
 
 const throwPluginError = (): never => {
   throw new Error('Not now');
@@ -212,18 +221,24 @@ describe('On an iPhone whose iCloud has not arrived yet', () => {
   });
 });
 
-journey('A backup counts before the drive lists it, but not for a later check', async ({ openWallet, sandbox }) => {
+journey('A backup that the drive does not list yet counts until it is deleted', async ({ openWallet, sandbox }) => {
+  const { drive } = sandbox.services;
   const phone = await openWallet('android', { ...noBackup, owner: newOwner() });
-  const { page } = phone;
-  sandbox.services.drive.fail('/drive/v3/files', () => ({ files: [] }));
   await unlock(phone, '/home-backup');
-  await page.getByRole('button', { name: 'Activate back up' }).click();
-  await page.getByText('Backup successfully completed on your account.').waitFor();
-  await page.getByRole('button', { name: 'OK' }).click();
-  await page.getByText('Your wallet is backed up on your Google Drive').waitFor();
+  failAfterReadBack(drive);
+  await tap(phone, 'Activate back up');
+  await tap(phone, 'OK');
+  await phone.page.locator('app-backup-item').getByText('Backup successfully completed on your account.').waitFor();
 
-  await page.getByRole('button', { name: 'Validate back up' }).click();
-  await page.getByText("Your wallet was backed up, but we can't find the backup file").waitFor();
+  drive.fail('/drive/v3/files', () => ({ files: [] }));
+  await tap(phone, 'Validate back up');
+  await see(phone, 'Your wallet is properly backed up.');
+  await see(phone, 'Your wallet is backed up on your Google Drive address:');
+  await see(phone, driveAccount.email);
+
+  drive.empty();
+  await tap(phone, 'Validate back up');
+  await see(phone, "Your wallet was backed up, but we can't find the backup file");
 });
 
 journey('A hotspot’s page in place of the file is no damaged backup', async ({ openWallet, sandbox: { services } }) => {
@@ -262,18 +277,11 @@ journey(
   },
 );
 
-journey.for<[Device, (phone: Phone, services: Sandbox['services']) => void]>([
-  [
-    'android',
-    (_phone, { drive }) =>
-      // The last that a backup asks for is its own file.
-      drive.fail('/drive/v3/files/:id', () => {
-        drive.fail('/drive/v3/files', 500);
-        return new Response(drive.named('backup-')[0]!.content);
-      }),
-  ],
+journey.for<[Device, status: string, (phone: Phone, services: Sandbox['services']) => void]>([
+  ['android', 'Backup successfully completed on your account.', (_phone, { drive }) => failAfterReadBack(drive)],
   [
     'iphone',
+    'Your wallet is backed up on your iCloud account',
     ({ plugins }) => {
       const { load } = plugins['CloudStore']!;
       let loads = 0;
@@ -282,7 +290,7 @@ journey.for<[Device, (phone: Phone, services: Sandbox['services']) => void]>([
   ],
 ])(
   'A backup on %s counts and is told of, though the check after it fails',
-  async ([device, failAfterwards], { openWallet, sandbox: { services } }) => {
+  async ([device, status, failAfterwards], { openWallet, sandbox: { services } }) => {
     const owner = newOwner();
     const phone = await openWallet(device, { ...noBackup, owner });
     await unlock(phone, '/home-backup');
@@ -292,7 +300,7 @@ journey.for<[Device, (phone: Phone, services: Sandbox['services']) => void]>([
     await see(phone, 'Backup successfully completed on your account.');
     expect(await phone.page.locator('ion-alert').count()).toBe(0);
     await tap(phone, 'OK');
-    await see(phone, 'Your wallet is backed up on your');
+    await phone.page.locator('app-backup-item').getByText(status).waitFor();
     expect(JSON.parse(phone.memory.preferences.get('hasBackupStatusKey')!)).toMatchObject([
       { address: owner.address, isBackedUp: true },
     ]);

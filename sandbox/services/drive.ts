@@ -42,6 +42,11 @@ export function refusal(reason: keyof typeof refusals): Response {
   return Response.json({ error }, { status: 403 });
 }
 
+function notFound(id: string): Response {
+  const message = `File not found: ${id}.`;
+  return Response.json({ error: { code: 404, message, errors: [{ reason: 'notFound', message }] } }, { status: 404 });
+}
+
 /** One user's Google Drive: the visible files, and the wallet's hidden app data folder. */
 export class Drive extends Service {
   /** The ids of the two root folders. */
@@ -60,16 +65,16 @@ export class Drive extends Service {
       return metadataOf(this.put(name, { mimeType, parent: parents?.[0] }));
     });
     this.#onAuthorized('POST', '/drive/v3/files/:id/copy', ({ params, body }) => {
-      const { name, mimeType, content } = this.#find(params['id']!);
+      const { name, mimeType, content } = this.#entries.get(params['id']!)!;
       const parent = (body as { parents: string[] }).parents[0];
       return metadataOf(this.put(`Copy of ${name}`, { mimeType, content, parent }));
     });
     this.#onAuthorized('GET', '/drive/v3/files/:id', ({ params, query }) => {
-      const { content } = this.#find(params['id']!);
+      const { content } = this.#entries.get(params['id']!)!;
       return query.get('alt') === 'media' ? new Response(content) : { size: String(Buffer.byteLength(content)) };
     });
     this.#onAuthorized('DELETE', '/drive/v3/files/:id', ({ params }) => {
-      this.#delete(this.#find(params['id']!).id);
+      this.#delete(params['id']!);
       return new Response(null, { status: 204 });
     });
     this.#onAuthorized('POST', '/upload/drive/v3/files', async ({ body }) => {
@@ -104,7 +109,7 @@ export class Drive extends Service {
     this.empty();
   }
 
-  /** Adds a route that replies 401 without an access token, and 403 if the user has ticked no box. */
+  /** Adds a route that replies 401 without an access token, 403 if the user has ticked no box, and 404 without the file. */
   #onAuthorized(
     method: 'GET' | 'POST' | 'DELETE',
     path: string,
@@ -115,7 +120,9 @@ export class Drive extends Service {
       if (scopes === undefined) {
         return Response.json({ error: { code: 401, message: 'Invalid Credentials' } }, { status: 401 });
       }
-      return scopes ? handler(request, scopes.split('+')) : refusal('insufficientPermissions');
+      if (!scopes) return refusal('insufficientPermissions');
+      const { id } = request.params;
+      return id && !this.#entries.has(id) ? notFound(id) : handler(request, scopes.split('+'));
     });
   }
 
@@ -139,12 +146,6 @@ export class Drive extends Service {
   #spaceOf({ parent }: DriveEntry): string {
     const above = this.#entries.get(parent);
     return above ? this.#spaceOf(above) : parent;
-  }
-
-  #find(id: string): DriveEntry {
-    const file = this.#entries.get(id);
-    if (!file) throw new Error(`File not found: ${id}`);
-    return file;
   }
 
   /** Deletes recursively. */

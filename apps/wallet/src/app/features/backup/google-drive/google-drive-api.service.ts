@@ -4,6 +4,7 @@ import { firstValueFrom } from 'rxjs';
 import * as v from 'valibot';
 import { environment } from '../../../../environments/environment';
 import { GoogleSignIn, type GoogleAccount } from '../../../core/native/google-sign-in';
+import { isOutage, isRefusal } from '../../../core/platform/failures';
 import { fetchReply } from '../../../core/platform/requests';
 import { WhatPlatformService } from '../../../core/platform/what-platform.service';
 import { readPayload, type EncryptedBackupPayload } from '../backup-format';
@@ -138,12 +139,25 @@ export class GoogleDriveApiService {
     const payload = parsePayload(new TextDecoder().decode(content));
     if (payload) return payload;
     // A hotspot's login page, or half of the file, also comes with status 200.
-    const { size } = await fetchReply(
-      SizeReply,
-      this.http.get(fileUrl(fileId), { params: { fields: 'size' }, headers }),
-    );
-    if (Number(size) !== content.byteLength) throw new Error('The drive did not send the whole file');
+    if ((await this.readSize(fileId, accessToken)) !== content.byteLength) {
+      throw new Error('The drive did not send the whole file');
+    }
     return undefined;
+  }
+
+  async hasFile(fileId: string, accessToken: string): Promise<boolean> {
+    try {
+      await this.readSize(fileId, accessToken);
+      return true;
+    } catch (error) {
+      if (isRefusal(error) && !isOutage(error)) return false;
+      throw error;
+    }
+  }
+
+  private async readSize(fileId: string, accessToken: string): Promise<number> {
+    const options = { params: { fields: 'size' }, headers: bearer(accessToken) };
+    return Number((await fetchReply(SizeReply, this.http.get(fileUrl(fileId), options))).size);
   }
 
   /** Every backup and restore begins with a listing, so a missing scope shows here. */

@@ -134,15 +134,39 @@ describe('GoogleDriveService', () => {
     });
   });
 
+  /** What jsdom can't send, as it is a form. */
+  function receiveUploads(content: string): void {
+    const upload = vi.spyOn(TestBed.inject(GoogleDriveApiService), 'uploadFile');
+    upload.mockImplementation(async (_file, name, parent) => ({ ...drive.put(name, { content, parent }) }));
+  }
+
   it('keeps an upload that could not be read back', async () => {
-    const upload = vi.spyOn(TestBed.inject(GoogleDriveApiService), 'uploadFile'); // jsdom's forms can't be sent
-    upload.mockImplementation(async (_file, name, parent) => ({
-      ...drive.put(name, { content: 'arrived', parent }),
-    }));
+    receiveUploads('arrived');
     drive.fail('/drive/v3/files/:id', () => new Response('<html>Welcome to the hotel</html>', html), 1);
 
     await expect(service.backupMnemonic()).rejects.toThrow();
     expect(drive.named('backup-0x')).toHaveLength(1);
+  });
+
+  it('counts a new backup before the drive lists it, but only in the account that has it', async () => {
+    receiveUploads('{"mnemonic": "encrypted"}');
+    await service.backupMnemonic();
+    const backups = async () => (await service.checkBackup()).files.length;
+
+    drive.fail('/drive/v3/files', 500);
+    await expect(backups()).rejects.toThrow();
+    drive.fail('/drive/v3/files', () => ({ files: [] }));
+    drive.fail('/drive/v3/files/:id', 500, 1);
+    await expect(backups()).rejects.toThrow();
+    expect(await backups()).toBe(1);
+
+    drive.fail('/drive/v3/files/:id', 404, 1); // another account
+    expect(await backups()).toBe(0);
+    expect(await backups()).toBe(1);
+    drive.heal();
+    expect(await backups()).toBe(1);
+    drive.empty();
+    expect(await backups()).toBe(0);
   });
 
   it('finds the backups on the second page of a listing', async () => {

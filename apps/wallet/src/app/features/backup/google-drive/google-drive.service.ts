@@ -31,7 +31,7 @@ export class GoogleDriveService implements BackupStore {
   private readonly api = inject(GoogleDriveApiService);
   private readonly user = inject(UserService);
   private readonly zerlin = inject(ZerlinService);
-  /** For the next check: the drive lists a new file some seconds late. */
+  /** The drive lists a new file some seconds late. Until then, checks ask for it by its id. */
   private written?: DriveBackup;
 
   /** Fails unless the drive returns what was written. */
@@ -48,12 +48,12 @@ export class GoogleDriveService implements BackupStore {
   }
 
   async checkBackup(): Promise<{ files: DriveBackup[]; email: string }> {
-    const { written } = this;
-    this.written = undefined; // it may be deleted before the check after this one
     const files = await this.getBackupActualWallet();
     if (!files) throw new Error('The drive has no place for backups');
-    const isMissing = written && !files.some(({ id }) => id === written.id);
-    return { files: newestFirst(isMissing ? [...files, written] : files), email: await this.getDriveMail() };
+    const { written } = this;
+    if (files.some(({ id }) => id === written?.id)) this.written = undefined;
+    else if (written && (await this.isInDrive(written))) files.push(written);
+    return { files: newestFirst(files), email: await this.getDriveMail() };
   }
 
   /** The backups of all wallets. Migrates those of earlier releases first. */
@@ -148,6 +148,12 @@ export class GoogleDriveService implements BackupStore {
 
   private searchHidden(accessToken: string, query: string): Promise<DriveFile[]> {
     return allPages((page) => this.api.searchFileInAppFolder(accessToken, query, page));
+  }
+
+  /** False once the file is deleted, and while another account is signed in. */
+  private async isInDrive({ id }: DriveFile): Promise<boolean> {
+    const { accessToken } = await this.api.login();
+    return this.api.hasFile(id, accessToken);
   }
 
   /** Verifies an upload, and deletes the file if it differs, so that it is not listed as a backup later. */

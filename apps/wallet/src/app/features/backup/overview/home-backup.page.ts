@@ -46,10 +46,12 @@ export class HomeBackupPage {
   private readonly records = toSignal(this.backup.$backupCurrentWalletStatus, { initialValue: [] });
   protected readonly lastCheck = this.lastRecord(isCloudBackup);
   /** What the last check has found. "Was backed up" is said only if this page has seen the backup. */
-  protected readonly cloudStatus = linkedSignal<boolean, string>({
-    source: () => this.lastCheck().isBackedUp,
-    computation: (isBackedUp, before) => {
-      if (isBackedUp) return this.cloud.texts.isBackedUp;
+  protected readonly cloudStatus = linkedSignal<BackupCheck, string>({
+    source: this.lastCheck,
+    computation: ({ isBackedUp, email }, before) => {
+      // The drive's text ends with the account's email, which only a check learns.
+      if (isBackedUp)
+        return this.cloud.needsSignIn && !email ? 'Backup.backupSuccessfull' : this.cloud.texts.isBackedUp;
       const { value = notFound } = before ?? {};
       return value === notFound ? notFound : 'Backup.walletNotBackedup';
     },
