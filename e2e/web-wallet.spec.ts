@@ -1,5 +1,5 @@
 import type { Sandbox } from '@zerlin/sandbox';
-import type { Browser, Page } from 'playwright-core';
+import type { Browser, Locator, Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { journey } from './journey.ts';
 import type { WalletServer } from './server.ts';
@@ -36,6 +36,20 @@ async function copyLink(page: Page, button: string): Promise<string> {
   await page.locator('ion-modal').getByRole('button', { name: button }).click();
   await see(page, 'The link has been successfully copied to your clipboard');
   return page.evaluate(() => navigator.clipboard.readText());
+}
+
+/** Whether what is white in the element stands on something dark. */
+async function showsWhite(element: Locator): Promise<boolean> {
+  const picture = await element.screenshot();
+  const [darkest, lightest] = await element.page().evaluate(async (png) => {
+    const bytes = Uint8Array.from(atob(png), (letter) => letter.charCodeAt(0));
+    const bitmap = await createImageBitmap(new Blob([bytes]));
+    const canvas = new OffscreenCanvas(bitmap.width, bitmap.height).getContext('2d')!;
+    canvas.drawImage(bitmap, 0, 0);
+    const greens = canvas.getImageData(0, 0, bitmap.width, bitmap.height).data.filter((_, index) => index % 4 === 1);
+    return [Math.min(...greens), Math.max(...greens)];
+  }, picture.toString('base64'));
+  return darkest! < 60 && lightest! > 200;
 }
 
 const ownerOf = async (sandbox: Sandbox, id: number): Promise<unknown> =>
@@ -84,7 +98,7 @@ journey('An owner answers an event, proves the ownership and passes it on', asyn
   const { event, mint } = await sandbox.brand('testnet');
   const watch = await mint({ owner: otherWallet });
   await event(watch);
-  const page = await visit(browser, server, { id: watch.id, phrase: otherPhrase });
+  const page = await visit(browser, server, { id: watch.id, phrase: otherPhrase, modalColour: 'white' });
 
   await tap(page, 'History');
   await tap(page, 'Accept');
@@ -98,6 +112,14 @@ journey('An owner answers an event, proves the ownership and passes it on', asyn
   await close(page);
 
   await tap(page, 'My passport');
+  const modal = page.locator('lib-certificate-card-modal');
+  for (const white of [
+    modal.getByRole('button', { name: 'Close' }),
+    modal.getByRole('img', { name: 'Halden & Roe' }),
+    modal.getByRole('button', { name: 'Turn the card over' }),
+  ]) {
+    await expect.poll(() => showsWhite(white)).toBe(true);
+  }
   await tap(page, 'Generate proof of ownership');
   expect(await copyLink(page, 'Prove')).toMatch(new RegExp(`^https://testnet.localhost/proof/${watch.id},`));
   await close(page);

@@ -33,6 +33,8 @@ export interface Visit extends Pick<Certificate, 'id'> {
   passphrase?: string;
   /** The recovery phrase of the visitor's wallet. By default it is a new one. */
   phrase?: string;
+  /** A CSS colour, for the background of the modals. */
+  modalColour?: string;
 }
 
 /** Opens the page at the origin of the built wallet, which serves its texts, its pictures and the sandbox. */

@@ -8,7 +8,7 @@ import { provideIonicAngular } from '@ionic/angular/provide';
 import { TranslateLoader, provideTranslateService, type TranslationObject } from '@ngx-translate/core';
 import type { Network } from '@zerlin/deployment';
 import { Zerlin, type CertificateSummary } from '@zerlin/zerlinjs';
-import { LoaderComponent } from '@zerlinprivate/wallet-shared-components/frame';
+import { LoaderComponent, StyleService } from '@zerlinprivate/wallet-shared-components/frame';
 import { WalletActionButtonsComponent, WebWalletService } from '@zerlinprivate/wallet-shared-components/web-wallet';
 
 /** A web page outside the app with the buttons for one certificate. Its address says which, and whose wallet it has. */
@@ -36,6 +36,8 @@ class WebWalletPage {
   protected readonly notes = signal<string[]>([]);
 
   constructor() {
+    const bgColor = new URLSearchParams(location.search).get('modalColour');
+    if (bgColor) inject(StyleService).initStyle({ modal: { bgColor } });
     const note = (text: string) => () => this.notes.update((notes) => [...notes, text]);
     this.webWallet.connectToWalletCallback = note('links a wallet');
     this.webWallet.goToWalletCallback = note('goes to the wallet');

@@ -31,10 +31,12 @@ import { ModalHeaderComponent } from '../modal-header.component';
       <lib-modal-header heading="" />
       @if (certificateSummary(); as certificate) {
         @if (certificateDisplay(); as display) {
-          <img
-            [libFadeIn]="display.brandLogoHeaderReversed | imageSrc | imageProxy | async"
-            [alt]="display.brandName"
-          />
+          <div class="logo">
+            <img
+              [libFadeIn]="display.brandLogoHeaderReversed | imageSrc | imageProxy | async"
+              [alt]="display.brandName"
+            />
+          </div>
         }
         @let marks = authenticity();
         <app-certificate-card
