@@ -4,7 +4,7 @@ import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
 import { lookNames, looks } from './looks.ts';
 import { openOwnBag } from './passport.ts';
-import { openLink, pathOf, phraseOn, see, tap, walletOn } from './wallet.ts';
+import { enterPin, openLink, openSettings, pathOf, phraseOn, see, tap, walletOn } from './wallet.ts';
 
 /** The texts that a screen reader finds, in its order. */
 async function textsHeard({ page }: Phone): Promise<string[]> {
@@ -89,5 +89,46 @@ journey.for(lookNames)(
     const { phone } = await openOwnBag(openWallet, sandbox, { flips });
     await showCode(phone, 'Transfer');
     await expect.poll(() => textsHeard(phone)).toContain('QR code');
+  },
+);
+
+journey.for(lookNames)(
+  'Each page is read from its heading, also on the way back, in the %s look',
+  async (name, { openWallet, sandbox }) => {
+    const { flips = [], listFlips = [] } = looks[name];
+    const isRedesigned = name === 'redesigned';
+    const owner = newOwner('4711');
+    const { mint, products, send } = await sandbox.brand('mainnet');
+    const watch = await mint({ owner: owner.address });
+    await mint({ owner: owner.address, content: products.bag });
+    await (await sandbox.brand('mainnet', 'unapproved')).mint({ owner: owner.address });
+    await send(watch);
+    const messageFlips = isRedesigned ? ['newNotificationsPage'] : [];
+    const phone = await openWallet('android', { owner, flips: [...flips, ...listFlips, ...messageFlips] });
+    const { page } = phone;
+    const hear = (heading: string) => page.locator('h1:focus', { hasText: heading }).waitFor();
+    const open = (text: string) => page.locator('button').filter({ hasText: text, visible: true }).first().click();
+
+    await hear('Your collection');
+    await open('Halden & Roe');
+    await hear('Halden & Roe');
+    await open('Meridian 36');
+    await hear('Meridian 36');
+    await page.goBack();
+    await hear('Halden & Roe');
+    await page.getByRole('tab', { name: 'Notif' }).click();
+    await hear('Notifications');
+    await open('Meridian 36');
+    await hear(isRedesigned ? 'Meridian 36' : 'Messages');
+    await page.goBack();
+    await hear('Notifications');
+
+    await openSettings(phone);
+    await hear('Settings');
+    await tap(phone, 'Import wallet');
+    await enterPin(phone);
+    await hear('Import wallet');
+    await page.goBack();
+    await hear('Settings');
   },
 );

@@ -1,10 +1,26 @@
+import { fromEvent, interval, merge, startWith, switchMap, take, takeUntil, takeWhile } from 'rxjs';
+
 /**
  * For screen reader and keyboard users: moves the focus to the heading of each page that opens, and gives every modal,
  * popover and alert an accessible name.
  */
 export function announcePagesToScreenReader(document: Document): void {
-  // ionViewDidEnter doesn't bubble, so listen in the capture phase.
-  document.addEventListener('ionViewDidEnter', ({ target }) => focusEnteredPage(target as HTMLElement), true);
+  // Ionic's events of a page don't bubble, so listen in the capture phase.
+  const on = (event: string) => fromEvent(document, event, { capture: true });
+  const userMovesOn = merge(...['click', 'focusin', 'keydown', 'ionViewWillLeave'].map(on));
+  on('ionViewDidEnter')
+    .pipe(
+      // Some pages render their heading later: look for it for ten seconds.
+      switchMap(({ target }) =>
+        interval(100).pipe(
+          startWith(0),
+          take(100),
+          takeWhile(() => !focusEnteredPage(target as HTMLElement)),
+          takeUntil(userMovesOn),
+        ),
+      ),
+    )
+    .subscribe();
   document.addEventListener('ionModalDidPresent', ({ target }) => nameDialog(target as HTMLElement));
   document.addEventListener('ionPopoverDidPresent', ({ target }) => nameDialog(target as HTMLElement));
   document.addEventListener('ionAlertWillPresent', ({ target }) => nameAlert(target as HTMLElement));
@@ -16,22 +32,25 @@ export function announcePagesToScreenReader(document: Document): void {
   });
 }
 
-function focusEnteredPage(page: HTMLElement): void {
-  const isCovered = page.closest('[aria-hidden="true"]');
-  if (!isCovered && !page.contains(document.activeElement)) focusHeading(page);
+/** False while the page has no heading that could take the focus. */
+function focusEnteredPage(page: HTMLElement): boolean {
+  const isCovered = !!page.closest('[aria-hidden="true"]');
+  return isCovered || page.contains(document.activeElement) || focusHeading(page);
 }
 
-const headingOf = (page: HTMLElement): HTMLElement | null => page.querySelector('h1, h2, [role="heading"]');
+const headings = 'h1, h2, [role="heading"]';
 
-function focusHeading(page: HTMLElement): void {
-  const heading = headingOf(page);
-  if (!heading) return;
-  heading.tabIndex = -1;
-  heading.focus({ preventScroll: true });
+/** Tries one after the other: a hidden one, such as that of another tab's page, can't take the focus. */
+function focusHeading(page: HTMLElement): boolean {
+  return [...page.querySelectorAll<HTMLElement>(headings)].some((heading) => {
+    heading.tabIndex = -1;
+    heading.focus({ preventScroll: true });
+    return heading === document.activeElement;
+  });
 }
 
 function nameDialog(overlay: HTMLElement): void {
-  const name = headingOf(overlay)?.textContent;
+  const name = overlay.querySelector(headings)?.textContent;
   if (!name) return;
   const dialog = overlay.shadowRoot?.querySelector('[role="dialog"]') ?? overlay;
   dialog.setAttribute('role', 'dialog');
