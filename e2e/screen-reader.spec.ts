@@ -132,3 +132,20 @@ journey.for(lookNames)(
     await hear('Settings');
   },
 );
+
+journey('The icons of the redesigned passport can be heard', async ({ openWallet, sandbox }) => {
+  const owner = newOwner();
+  const brand = await sandbox.brand('mainnet');
+  const watch = await brand.mint({ owner: owner.address });
+  const gift = await (await sandbox.brand('mainnet', 'unapproved')).mint({ owner: owner.address });
+  await brand.send(watch);
+  const phone = await openWallet('android', { owner, flips: looks.redesigned.flips });
+  const hear = (name: string) => phone.page.getByRole('button', { name, exact: true }).waitFor();
+
+  await phone.follow(`/tab/brand-list/product-detail/mainnet/${watch.id}`);
+  await hear('Protocol certification Authentic');
+  await hear('Unread Notifications');
+  await phone.follow(`/tab/brand-list/product-detail/mainnet/${gift.id}`);
+  await hear('Protocol certification Not verified');
+  await hear('Notifications');
+});

@@ -7,7 +7,9 @@ import { IconComponent, type IconConfig } from './icon.component';
   imports: [IconComponent],
   template: `
     <button type="button" [attr.data-e2e]="e2eTag()" [disabled]="disabled()" (click)="action()()">
-      <span class="square"><app-icon [icon]="shownIcon()" /></span>
+      <span class="square" [attr.role]="iconLabel() && 'img'" [attr.aria-label]="iconLabel()">
+        <app-icon [icon]="shownIcon()" />
+      </span>
       {{ title() }}
     </button>
   `,
@@ -15,6 +17,8 @@ import { IconComponent, type IconConfig } from './icon.component';
 })
 export class ActionButtonComponent {
   readonly icon = input.required<IconConfig>();
+  /** What the icon says beside the title, for screen readers. */
+  readonly iconLabel = input<string>();
   readonly title = input.required<string>();
   readonly action = input.required<() => unknown>();
   readonly disabled = input(false);

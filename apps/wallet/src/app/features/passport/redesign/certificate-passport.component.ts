@@ -81,10 +81,13 @@ export class CertificatePassportComponent {
       icon: { name, fontSize: 28 },
       action,
     });
+    const hasUnread = this.unreadMessages() > 0;
+    const messages = button('notifications', hasUnread ? 'icon-unread' : 'icon-chat', () =>
+      this.links.navigateToMessage(),
+    );
+    if (hasUnread) messages.iconLabel = this.translate.instant('Notification.unread') as string;
     return [
-      button('notifications', this.unreadMessages() ? 'icon-unread' : 'icon-chat', () =>
-        this.links.navigateToMessage(),
-      ),
+      messages,
       button('prove', 'icon-owner', this.transfers.proveOwnership),
       button('transfer', 'icon-transfer-ownership', this.transfers.openTransferChoiceModal),
     ];

@@ -13,7 +13,11 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { labelledSerialNumbers, type Authenticity } from '@zerlinprivate/wallet-shared-components/display';
+import {
+  authenticityTexts,
+  labelledSerialNumbers,
+  type Authenticity,
+} from '@zerlinprivate/wallet-shared-components/display';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { holdBack } from '../../../core/helpers/hold-back';
 import { statusBarOfPage } from '../../../core/platform/status-bar.service';
@@ -46,6 +50,8 @@ export interface PassportActionButton {
   /** Already translated. */
   title: string;
   icon: IconConfig;
+  /** For screen readers, already translated. */
+  iconLabel?: string;
   action: () => unknown;
 }
 
@@ -215,13 +221,14 @@ export class ProductDetailNewComponent {
       marks[this.authenticity()],
       this.sheets.openBrandAuthenticityModal,
     );
+    const verdict = this.text(authenticityTexts[this.authenticity()]);
     const logo = this.brand()?.brandLogoSquare;
     const aboutIcon = logo ? logoOf(logo) : glyph('icon-information');
     const about = row('ProductDetails.about', aboutIcon, this.sheets.openBrandModal);
     return [
       ...(this.shown.hasHistory ? [{ ...history, badge: { count: pending, enableBadge: pending > 0 } }] : []),
       ...(product.transparencyItems.length ? [transparency] : []),
-      ...(this.shown.hasCertification() ? [certification] : []),
+      ...(this.shown.hasCertification() ? [{ ...certification, iconLabel: verdict }] : []),
       ...(this.brand() ? [{ ...about, highlightText: this.brand()!.brandName ?? '' }] : []),
     ];
   }

@@ -11,6 +11,8 @@ export interface ListItemConfig {
   highlightText?: string;
   subtitle?: string;
   icon?: IconConfig;
+  /** What the icon says beside the title, for screen readers. */
+  iconLabel?: string;
   /** An identicon of the address `data`, in place of the icon. */
   jazzIcon?: { isEnabled: boolean; data?: string };
   /** What the end of the row shows: a chevron, or a button that copies `original`. */
