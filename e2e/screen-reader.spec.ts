@@ -4,7 +4,7 @@ import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
 import { lookNames, looks } from './looks.ts';
 import { openOwnBag } from './passport.ts';
-import { enterPin, openLink, openSettings, pathOf, phraseOn, see, tap, walletOn } from './wallet.ts';
+import { enterPin, loaderGone, openLink, openSettings, pathOf, phraseOn, see, tap, walletOn } from './wallet.ts';
 
 /** The texts that a screen reader finds, in its order. */
 async function textsHeard({ page }: Phone): Promise<string[]> {
@@ -149,3 +149,30 @@ journey('The icons of the redesigned passport can be heard', async ({ openWallet
   await hear('Protocol certification Not verified');
   await hear('Notifications');
 });
+
+journey.for(lookNames)(
+  'An enlarged picture is a dialog, in the app and on the web, in the %s look',
+  async (name, { openWallet, sandbox }) => {
+    const { mint } = await sandbox.brand('mainnet');
+    const owner = newOwner();
+    const own = await mint({ owner: owner.address });
+    const { id, passphrase } = await mint();
+    const { flips } = looks[name];
+    const phones = [
+      await openWallet('android', { path: `/tab/brand-list/product-detail/mainnet/${own.id}`, owner, flips }),
+      await openWallet('browser', { host: 'mainnet.localhost', path: `/${id},${passphrase}`, flips }),
+    ];
+    for (const phone of phones) {
+      const { page } = phone;
+      const opener = page.getByRole('button', { name: 'Enlarge the picture' });
+      const viewer = page.getByRole('dialog', { name: 'Meridian 36' });
+      await opener.and(page.locator(':enabled')).waitFor();
+      await loaderGone(phone);
+      await opener.press('Enter');
+      await viewer.and(page.locator(':focus')).waitFor();
+      await page.keyboard.press('Escape');
+      await viewer.waitFor({ state: 'detached' });
+      await opener.and(page.locator(':focus')).waitFor();
+    }
+  },
+);

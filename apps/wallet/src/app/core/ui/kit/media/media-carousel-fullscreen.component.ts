@@ -16,6 +16,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { PictureComponent, injectIsDisplayed } from '@zerlinprivate/wallet-shared-components/passport';
 import { AuthorDoubtComponent } from '@zerlinprivate/wallet-shared-components/tiles';
 import { wantsLessMotion } from '../../../helpers/reduced-motion';
+import { topmostDialog } from '../../../helpers/topmost-dialog';
 import { BackKey } from '../../../native/back-key';
 import { IconComponent, type IconConfig } from '../icon.component';
 import { slidesOf, type MediaCarouselItem } from './media-carousel-item';
@@ -27,10 +28,13 @@ import { MediaCarouselComponent } from './media-carousel.component';
   imports: [AuthorDoubtComponent, IconComponent, MediaCarouselComponent, PictureComponent, TranslatePipe],
   templateUrl: './media-carousel-fullscreen.component.html',
   styleUrl: './media-carousel-fullscreen.component.scss',
+  host: { role: 'dialog', tabindex: '-1', '[attr.aria-label]': 'name()', '(document:keydown.escape)': 'onEscape()' },
 })
 export class MediaCarouselFullscreenComponent {
   readonly carouselItems = input.required<readonly MediaCarouselItem[]>();
   readonly currentMediaIndex = input(0);
+  /** What the media show, for screen readers. */
+  readonly name = input.required<string>();
   readonly itemBackgroundPicture = input<string>();
   /** The slide that was shown last. */
   readonly closeFullscreen = output<number>();
@@ -61,11 +65,17 @@ export class MediaCarouselFullscreenComponent {
   constructor() {
     const stopListening = inject(BackKey).closeFirst(this.element, () => this.closeFullscreen.emit(this.index()));
     inject(DestroyRef).onDestroy(stopListening);
+    afterNextRender(() => this.element.focus({ preventScroll: true }));
     const isDisplayed = injectIsDisplayed();
     // A page that is left, by a link for instance, shows its content when the user returns.
     effect(() => {
       if (!isDisplayed()) this.closeFullscreen.emit(untracked(this.index));
     });
+  }
+
+  protected onEscape(): void {
+    // Ionic closes a dialog over the viewer.
+    if (!topmostDialog(document)) this.closeFullscreen.emit(this.index());
   }
 
   protected onThumbnailTap(index: number): void {

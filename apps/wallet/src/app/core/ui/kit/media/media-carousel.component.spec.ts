@@ -46,6 +46,7 @@ async function show(
   await set({
     carouselItems: types.map((type, index) => ({ type, url: `${site}${type}-${index}` })),
     currentMediaIndex,
+    ...(component === MediaCarouselFullscreenComponent && { name: 'Watch' }),
   });
   const container = page.querySelector('swiper-container');
   await vi.waitFor(() => expect(!container || 'swiper' in container).toBe(true));
