@@ -68,7 +68,7 @@ journey('A page can be read after a link has closed two dialogs at once', async 
 
 journey.for([
   ['legacy', ['Meridian 36', 'Authentic', 'Get ownership']],
-  ['redesigned', ['Meridian 36', 'Protocol certification', 'Get ownership']],
+  ['redesigned', ['Meridian 36', 'Protocol certification', 'Authentic', 'Get ownership']],
 ] as const)(
   'A newcomer hears what they are about to claim before the button, in the %s look',
   async ([look, texts], { openWallet, sandbox }) => {
