@@ -1,5 +1,6 @@
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { startTestChains, walletsOn } from '../../../../../test/chain.ts';
+import { ZerlinHttpClient } from '../../../libs/http-client.ts';
 import type { Services } from '../../service.ts';
 import { GasStationService } from './gas-station-service.ts';
 
@@ -9,16 +10,17 @@ interface World {
   /** What the node asks for, in wei. By default it is out of reach. */
   nodePrice?: string;
   configured?: number;
+  http?: Pick<ZerlinHttpClient, 'fetch'>;
 }
 
 const station = (
   gasStationURL: string | undefined,
-  { reply, nodePrice, configured = 10_000_000_000 }: World,
+  { reply, nodePrice, configured = 10_000_000_000, http = { fetch: async () => reply } }: World,
 ): GasStationService =>
   new GasStationService({
     configuration: { zerlinConfiguration: { gasStationURL, transactionOptions: { gasPrice: configured } } },
     chain: { web3: { getGasPrice: () => (nodePrice ? Promise.resolve(nodePrice) : Promise.reject(new Error())) } },
-    http: { fetch: async () => reply },
+    http,
   } as unknown as Services<'chain' | 'configuration' | 'http'>);
 
 it.each([
@@ -64,6 +66,24 @@ it.each([
   await vi.advanceTimersByTimeAsync(ms);
   vi.useRealTimers();
   expect(await offered).toBe(price);
+});
+
+it('The request to a silent station ends when a transaction no longer waits for it', async () => {
+  onTestFinished(() => void vi.restoreAllMocks());
+  vi.spyOn(console, 'error').mockReturnValue();
+  vi.useFakeTimers();
+  vi.spyOn(AbortSignal, 'timeout').mockImplementation((ms) => {
+    const controller = new AbortController();
+    setTimeout(() => controller.abort(), ms);
+    return controller.signal;
+  });
+  const fetch = vi.spyOn(globalThis, 'fetch').mockReturnValue(new Promise(() => undefined));
+  const offered = station('http://gas.example', { http: new ZerlinHttpClient() }).fetchGas();
+  await vi.advanceTimersByTimeAsync(10_000);
+  vi.useRealTimers();
+
+  expect(await offered).toBe(10_000_000_000);
+  expect(fetch.mock.lastCall![1]!.signal!.aborted).toBe(true);
 });
 
 it('A chain that wants 30 gwei carries out a transaction while its gas station is closed', async () => {

@@ -21,7 +21,9 @@ export class GasStationService extends Service<'chain' | 'configuration' | 'http
   };
 
   readonly getGasFromGasPrice = async (gasStationURL: string): Promise<string> => {
-    const { standard } = (await this.services.http.fetch(gasStationURL)) as { standard: number | string };
+    // A browser would hold back the next request to this address until an abandoned one ends.
+    const reply = await this.services.http.fetch(gasStationURL, undefined, { timeLimit });
+    const { standard } = reply as { standard: number | string };
     const price = String(standard).replace(/(\.\d{9})\d+$/, '$1'); // cut to whole wei
     return withMargin(gweiToWei(price));
   };
