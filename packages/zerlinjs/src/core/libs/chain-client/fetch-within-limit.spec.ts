@@ -13,7 +13,6 @@ beforeEach(() => {
   node.mockReset().mockImplementation(refusal);
 });
 afterEach(() => {
-  vi.restoreAllMocks();
   vi.useRealTimers();
 });
 
@@ -40,9 +39,11 @@ async function refuseFor(milliseconds: number): Promise<void> {
 
 it('A node that has only refused for 12 s is asked once each time, until it answers', async () => {
   await refuseFor(13_000);
-  await vi.advanceTimersByTimeAsync(600_000);
 
-  expect(await triesOf(ask)).toBe(1);
+  for (let poll = 0; poll < 3; poll++) {
+    await vi.advanceTimersByTimeAsync(300_000);
+    expect(await triesOf(ask)).toBe(1);
+  }
   expect(await triesOf(() => ask('https://another-node.example'))).toBe(5);
 
   node.mockImplementationOnce(answer);
@@ -53,12 +54,18 @@ it('A node that has only refused for 12 s is asked once each time, until it answ
 it.each<[string, () => Promise<unknown>]>([
   ['has refused for some seconds', () => refuseFor(5000)],
   [
+    'refused for long, before the phone slept for hours',
+    async () => {
+      await refuseFor(20_000);
+      vi.setSystemTime(Date.now() + 3 * 3_600_000); // `performance.now()` stands still
+    },
+  ],
+  [
     'refuses before the phone sleeps and after it',
     async () => {
       void ask();
       await vi.advanceTimersByTimeAsync(0);
-      const awake = performance.now.bind(performance);
-      vi.spyOn(performance, 'now').mockImplementation(() => awake() + 3_600_000);
+      vi.setSystemTime(Date.now() + 60_000);
     },
   ],
   [

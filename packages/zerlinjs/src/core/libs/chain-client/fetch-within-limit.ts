@@ -4,6 +4,8 @@ import { askPatiently } from '../promise/ask-patiently.ts';
 const patience = 12_000;
 /** Milliseconds. After a longer silence nobody had asked, or the phone has slept: that time does not count. */
 const longestSilence = 8_000;
+/** Milliseconds without a question after which patience begins anew. An app's own polls should come more often. */
+const recovery = 360_000;
 
 /** For how many milliseconds each node has done nothing but refuse, by its URL: several clients can ask the same one. */
 const refusals = new Map<string, { time: number; last: number }>();
@@ -29,10 +31,11 @@ function isFinal(url: string, isRefused: boolean): boolean {
     refusals.delete(url);
     return true;
   }
-  const now = performance.now();
+  const now = Date.now(); // `performance.now()` can stand still while the phone sleeps
   const { time, last } = refusals.get(url) ?? { time: 0, last: now };
-  const silence = now - last;
-  const refused = { time: time + (silence > longestSilence ? 0 : silence), last: now };
+  const silence = Math.abs(now - last); // somebody may have set the clock back
+  const refused = { time: silence > recovery ? 0 : time, last: now };
+  if (silence <= longestSilence) refused.time += silence;
   refusals.set(url, refused);
   return refused.time >= patience;
 }
