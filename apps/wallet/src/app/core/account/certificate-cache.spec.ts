@@ -13,7 +13,7 @@ const day = 24 * 60 * 60 * 1000;
 /** A text that can't be compressed. */
 const textOf = (length: number): string => randomBytes((length * 3) / 4).toString('base64');
 
-/** There is room for three of these. */
+/** There is room for five of these. */
 const content = textOf(500_000);
 
 /** As a phone's browser can, but not that of the tests. */
@@ -37,7 +37,7 @@ describe('CertificateCache', () => {
   });
 
   it('misses the same few entries at each start of an owner who has too many, and writes nothing else', async () => {
-    const products = Array.from({ length: 40 }, (_, id) => [key(id), textOf(50_000)] as const);
+    const products = Array.from({ length: 65 }, (_, id) => [key(id), textOf(50_000)] as const);
     const others = ['messages/1', 'events/1', 'identity/current/0x1', 'schema/https://a.example/1.json'].map(
       (name) => [`${wallet}/${name}`, textOf(50_000)] as const,
     );
@@ -63,22 +63,56 @@ describe('CertificateCache', () => {
     expect(written).not.toHaveBeenCalled();
   });
 
+  describe('with more entries of one kind than it can hold', () => {
+    const value = textOf(50_000);
+    const add = async (cache: CertificateCache, namespace: string, length: number): Promise<void> => {
+      for (let id = 0; id < length; id++) await cache.setStoreItem(`${wallet}/${namespace}/${id}`, value);
+    };
+    const kept = (namespace: string): number =>
+      Object.keys(localStorage).filter((each) => each.includes(`/${namespace}/`)).length;
+
+    it.each([
+      ['messages', 'certificate/content', 100, 31],
+      ['certificate/content', 'messages', 100, 13],
+      ['certificate/content', 'identity/current', 5, 5],
+    ])('gives to %s what is free, and takes it back for %s', async (first, second, length, rightful) => {
+      const cache = start();
+      await add(cache, first, 100);
+      expect(kept(first)).toBe(59);
+
+      await add(cache, second, length);
+      await add(cache, first, 100);
+
+      expect([kept(first), kept(second)]).toEqual([59 - rightful, rightful]);
+    });
+
+    it('takes nothing back from a kind that has no more than its share', async () => {
+      const cache = start();
+      for (const id of [1, 2, 3]) await cache.setStoreItem(key(id), content);
+      await add(cache, 'messages', 100);
+
+      await add(cache, 'identity/current', 10);
+
+      expect(['certificate/content', 'messages', 'identity/current'].map(kept)).toEqual([3, 19, 10]);
+    });
+  });
+
   it('drops for a new entry what has not been used for a month, else a much larger one, and nothing else', async () => {
     localStorage.setItem('mnemonic', 'a phrase');
     const cache = start();
-    for (const id of [1, 2, 3]) await cache.setStoreItem(key(id), content);
+    for (const id of [1, 2, 3, 4, 5]) await cache.setStoreItem(key(id), content);
     vi.advanceTimersByTime(20 * day);
-    for (const id of [1, 3]) await cache.getStoreItem(key(id));
+    for (const id of [1, 3, 4, 5]) await cache.getStoreItem(key(id));
     await vi.advanceTimersByTimeAsync(20 * day);
 
     const restarted = start();
-    const kept = () => Promise.all([1, 2, 3, 4, 5, 6].map((id) => restarted.hasItem(key(id))));
-    for (const id of [4, 5]) await restarted.setStoreItem(key(id), content);
-    expect(await kept()).toEqual([true, false, true, true, false, false]);
-    await restarted.setStoreItem(key(6), textOf(200_000));
+    const kept = () => Promise.all([1, 2, 3, 4, 5, 6, 7, 8].map((id) => restarted.hasItem(key(id))));
+    for (const id of [6, 7]) await restarted.setStoreItem(key(id), content);
+    expect(await kept()).toEqual([true, false, true, true, true, true, false, false]);
+    for (const id of [8, 9, 10]) await restarted.setStoreItem(key(id), textOf(200_000));
 
-    expect((await kept()).filter(Boolean)).toHaveLength(3);
-    expect(await restarted.hasItem(key(6))).toBe(true);
+    expect((await kept()).filter(Boolean)).toHaveLength(5);
+    expect(await restarted.hasItem(key(8))).toBe(true);
     expect(localStorage.getItem('mnemonic')).toBe('a phrase');
   });
 

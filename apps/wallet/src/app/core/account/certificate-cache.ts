@@ -8,14 +8,15 @@ import { StorageService } from '../platform/storage.service';
 
 /**
  * In bytes. Products and messages have rooms of their own, so that neither can push out the other, nor the brands'
- * identities. The whole store may hold five million characters in a browser, and four million bytes on an iPhone.
+ * identities. A full room takes what the others leave free, and gives it back when they need it. The whole store may hold
+ * five million characters in a browser, and four million bytes on an iPhone.
  */
 const rooms = { contents: 1_600_000, messages: 700_000, others: 700_000 };
 
 /** In characters. Packing a longer entry, which a stranger can send, would freeze the page. */
 const longestEntry = 2_000_000;
 /** Characters per packed byte. A text that unpacks to more is not kept in memory. Honest ones have about five. */
-const densest = 20;
+const densest = 10;
 
 /** Days after which an unused entry makes room for others. */
 const longestDisuse = 30;
@@ -28,6 +29,7 @@ const saveDelay = 10_000;
 const tooLarge: (typeof StoreNamespace)['tooLarge'] = 'too-large';
 
 interface Entry {
+  room: keyof typeof rooms;
   size: number;
   /** Days since 1970. */
   usedOn: number;
@@ -37,7 +39,7 @@ interface Entry {
 
 /**
  * The persistent cache of the certificate SDK. Its size is limited so that it never uses up the storage that the
- * recovery phrase needs. New entries hardly ever replace others in a full room, so that each start misses the same
+ * recovery phrase needs. Once it is full, new entries hardly ever replace others, so that each start misses the same
  * few and not all.
  */
 @Injectable({ providedIn: 'root' })
@@ -83,7 +85,7 @@ export class CertificateCache implements Store {
       await this.remove(entries, key); // the old value would otherwise stay without counting towards the size
       throw error;
     }
-    entries.set(key, { size, usedOn: today(), text: textToKeep(key, text, size) });
+    entries.set(key, { room: roomOf(key), size, usedOn: today(), text: textToKeep(key, text, size) });
     this.saveSoon();
   }
 
@@ -124,7 +126,7 @@ export class CertificateCache implements Store {
     const entries = new Map<string, Entry>();
     for (const key of (await this.storage.keys()).filter(isEntry)) {
       const [size, usedOn] = indexed.get(key) ?? [await this.measure(key), today()];
-      if (size) entries.set(key, { size, usedOn });
+      if (size) entries.set(key, { room: roomOf(key), size, usedOn });
       else await this.storage.removeItem(key);
     }
     return entries;
@@ -171,22 +173,35 @@ const textToKeep = (key: string, text: string, size: number): string | undefined
   roomOf(key) === 'others' && text.length < densest * size ? text : undefined;
 
 /**
- * The entries that must go for a new one of this size: only those that have not been used for long, and much larger
- * ones, since a stranger may have sent them. Undefined if that is not enough.
+ * The entries that must go for a new one of this size. If it fits into its own room, the rooms that have taken more than
+ * theirs give that back. Otherwise only entries go that have not been used for long, and much larger ones of the same
+ * room, since a stranger may have sent them. Undefined if that is not enough.
  */
 function findRoom(entries: ReadonlyMap<string, Entry>, key: string, size: number): string[] | undefined {
-  const neighbours = [...entries].filter(([other]) => roomOf(other) === roomOf(key));
-  let excess = neighbours.reduce((sum, [, entry]) => sum + entry.size, size) - rooms[roomOf(key)];
-  const isUnused = ({ usedOn }: Entry): boolean => today() > usedOn + longestDisuse;
-  const candidates = neighbours
-    .filter(([, entry]) => isUnused(entry) || entry.size > 2 * size)
+  const room = roomOf(key);
+  const sizes = { contents: 0, messages: 0, others: 0 };
+  for (const entry of entries.values()) sizes[entry.room] += entry.size;
+  let excess = sumOf(sizes) + size - sumOf(rooms);
+  if (excess <= 0) return [];
+
+  const fitsIntoRoom = sizes[room] + size <= rooms[room];
+  const lastUse = today() - longestDisuse;
+  const isUnused = ({ usedOn }: Entry): boolean => usedOn < lastUse;
+  const mayGo = (entry: Entry): boolean =>
+    isUnused(entry) || (fitsIntoRoom ? entry.room !== room : entry.room === room && entry.size > 2 * size);
+  const candidates = [...entries]
+    .filter(([, entry]) => mayGo(entry))
     .sort(([, left], [, right]) => Number(isUnused(right)) - Number(isUnused(left)) || right.size - left.size);
 
   const leaving: string[] = [];
   for (const [other, entry] of candidates) {
     if (excess <= 0) break;
+    if (entry.room !== room && sizes[entry.room] <= rooms[entry.room]) continue; // it has taken nothing
     leaving.push(other);
     excess -= entry.size;
+    sizes[entry.room] -= entry.size;
   }
   return excess > 0 ? undefined : leaving;
 }
+
+const sumOf = (sizes: typeof rooms): number => sizes.contents + sizes.messages + sizes.others;
