@@ -1,9 +1,10 @@
 import type { Phone } from '@zerlin/sandbox/phone';
 import { expect } from 'vitest';
+import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
 import { lookNames, looks } from './looks.ts';
 import { openRedesignedPassport, openTestnetPassport } from './passport.ts';
-import { openScanner, pathOf, see, tap } from './wallet.ts';
+import { openScanner, pathOf, pressBackKey, see, tap } from './wallet.ts';
 
 const expectToPlay = ({ page }: Phone, isPlaying: boolean): Promise<void> =>
   expect
@@ -23,7 +24,7 @@ journey(
   'A camera that nobody uses rests until the next touch, which does its work',
   async ({ openWallet, sandbox }) => {
     const { id, passphrase, link } = await (await sandbox.brand('mainnet')).mint();
-    const phone = await openWallet('android', { hasClock: true });
+    const phone = await openWallet('android', { owner: newOwner(), hasClock: true });
     await openScanner(phone);
     await see(phone, 'Hold the code inside the frame');
 
@@ -40,7 +41,7 @@ journey(
 );
 
 journey.for(lookNames)(
-  'A film rests, too, until a screen reader’s click or the user’s return (%s)',
+  'A film rests, too, until a screen reader’s click or the user’s return, and for good once it is left (%s)',
   async (look, { openWallet, sandbox }) => {
     const { mint, products } = await sandbox.brand('testnet');
     const medias = products.shoe.medias.slice(1, 3);
@@ -53,6 +54,11 @@ journey.for(lookNames)(
     await phone.page.evaluate(() => document.querySelector('h1')!.click());
     await leaveAlone(phone);
     await phone.page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
-    await expectToPlay(phone, true);
+    await leaveAlone(phone);
+    const left = await phone.page.locator('video:not([inert] *)').elementHandle();
+    await pressBackKey(phone);
+    await phone.page.locator('video').waitFor({ state: 'detached' });
+    await phone.page.locator('ion-tab-bar').click();
+    expect(await left!.evaluate((it: HTMLVideoElement) => it.paused)).toBe(true);
   },
 );

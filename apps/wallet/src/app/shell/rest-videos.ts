@@ -1,8 +1,8 @@
 /** Milliseconds without a touch. */
 const restAfter = 5 * 60_000;
 
-/** A screen reader may send only the click. A video that begins by itself has its five minutes, too. */
-const signsOfLife = ['pointerdown', 'click', 'keydown', 'play', 'visibilitychange'];
+/** A screen reader may send only clicks, a mouse only moves. A video that begins by itself has five minutes, too. */
+const signsOfLife = ['pointerdown', 'pointermove', 'click', 'keydown', 'play', 'visibilitychange'];
 
 /**
  * Pauses all videos, the camera's picture among them, once nobody has touched the page for five minutes: an Android web
@@ -19,7 +19,9 @@ export function restUntouchedVideos(): void {
     if (document.hidden) return;
     clearTimeout(timer);
     timer = setTimeout(rest, restAfter);
-    for (const video of resting.splice(0)) void video.play().catch(() => undefined); // its page may be gone
+    // Android's back key sends no sign of life: the page may be gone, and its video would play on unseen.
+    const shown = resting.splice(0).filter((video) => video.offsetWidth);
+    for (const video of shown) void video.play().catch(() => undefined);
   };
   for (const sign of signsOfLife) addEventListener(sign, wake, { capture: true, passive: true });
 }
