@@ -86,6 +86,18 @@ describe('CertificateCache', () => {
       expect([kept(first), kept(second)]).toEqual([59 - rightful, rightful]);
     });
 
+    it('takes it back from those who came last, and not from the owner’s products', async () => {
+      const cache = start();
+      const products = Array.from({ length: 10 }, (_, id) => `${wallet}/certificate/content/own${id}`);
+      for (const each of products) await cache.setStoreItem(each, textOf(60_000));
+      await add(cache, 'certificate/content', 100); // a stranger's
+      await vi.runAllTimersAsync();
+
+      await add(start(), 'messages', 100);
+
+      expect(products.filter((each) => !localStorage.getItem(each))).toEqual([]);
+    });
+
     it('takes nothing back from a kind that has no more than its share', async () => {
       const cache = start();
       for (const id of [1, 2, 3]) await cache.setStoreItem(key(id), content);
@@ -95,6 +107,17 @@ describe('CertificateCache', () => {
 
       expect(['certificate/content', 'messages', 'identity/current'].map(kept)).toEqual([3, 19, 10]);
     });
+  });
+
+  it.each<[string, string[], string]>([
+    ['many large entries come at once', Array.from({ length: 10 }, (_, id) => key(id)), content],
+    ['keys are long, which the index repeats', Array.from({ length: 200 }, (_, id) => key(id) + textOf(20_000)), ''],
+  ])('leaves the other keys their room when %s', async (_what, keys, value) => {
+    const cache = start();
+    await Promise.all(keys.map((each) => cache.setStoreItem(each, value)));
+    await vi.runAllTimersAsync();
+
+    expect(Object.entries(localStorage).join('').length).toBeLessThan(3_100_000);
   });
 
   it('drops for a new entry what has not been used for a month, else a much larger one, and nothing else', async () => {

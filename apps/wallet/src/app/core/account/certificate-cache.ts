@@ -76,16 +76,17 @@ export class CertificateCache implements Store {
     const size = packed === undefined ? Infinity : sizeOf(key, packed);
 
     entries.delete(key);
-    const leaving = findRoom(entries, key, size);
-    await Promise.all((leaving ?? [key]).map((each) => this.remove(entries, each)));
-    if (!leaving || (this.owner && !isOf(this.owner, key))) return;
+    const leaving = this.owner && !isOf(this.owner, key) ? undefined : findRoom(entries, key, size);
+    if (!leaving) return this.remove(entries, key);
+    const entry: Entry = { room: roomOf(key), size, usedOn: today(), text };
+    entries.set(key, entry); // before it is written: others look for room meanwhile
     try {
-      await this.storage.setItem(key, packed);
+      await Promise.all([...leaving.map((each) => this.remove(entries, each)), this.storage.setItem(key, packed)]);
     } catch (error) {
       await this.remove(entries, key); // the old value would otherwise stay without counting towards the size
       throw error;
     }
-    entries.set(key, { room: roomOf(key), size, usedOn: today(), text: textToKeep(key, text, size) });
+    entry.text = textToKeep(key, text, size);
     this.saveSoon();
   }
 
@@ -124,7 +125,9 @@ export class CertificateCache implements Store {
       .catch(() => undefined);
     const indexed = new Map(v.is(Index, index) ? index : []);
     const entries = new Map<string, Entry>();
-    for (const key of (await this.storage.keys()).filter(isEntry)) {
+    const stored = new Set((await this.storage.keys()).filter(isEntry));
+    const inOrder = [...indexed.keys()].filter((key) => stored.has(key)); // the oldest first
+    for (const key of new Set([...inOrder, ...stored])) {
       const [size, usedOn] = indexed.get(key) ?? [await this.measure(key), today()];
       if (size) entries.set(key, { room: roomOf(key), size, usedOn });
       else await this.storage.removeItem(key);
@@ -154,7 +157,9 @@ const Index = v.array(v.tuple([v.string(), v.tuple([v.number(), v.number()])]));
 
 const today = (): number => Math.floor(Date.now() / 86_400_000);
 
-const sizeOf = (key: string, packed: unknown): number => new TextEncoder().encode(key + JSON.stringify(packed)).length;
+/** The index holds the key once more. */
+const sizeOf = (key: string, packed: unknown): number =>
+  new TextEncoder().encode(key + key + JSON.stringify(packed)).length;
 
 /** The SDK's keys begin with a wallet's address; no other key does. */
 const isEntry = (key: string): boolean => isAddress(key.split('/')[0]);
@@ -174,8 +179,9 @@ const textToKeep = (key: string, text: string, size: number): string | undefined
 
 /**
  * The entries that must go for a new one of this size. If it fits into its own room, the rooms that have taken more than
- * theirs give that back. Otherwise only entries go that have not been used for long, and much larger ones of the same
- * room, since a stranger may have sent them. Undefined if that is not enough.
+ * theirs give that back, the latest entries first: a stranger who fills a room pushes out nothing that was there before.
+ * Otherwise only entries go that have not been used for long, and much larger ones of the same room, since a stranger may
+ * have sent them. Undefined if that is not enough.
  */
 function findRoom(entries: ReadonlyMap<string, Entry>, key: string, size: number): string[] | undefined {
   const room = roomOf(key);
@@ -190,8 +196,12 @@ function findRoom(entries: ReadonlyMap<string, Entry>, key: string, size: number
   const mayGo = (entry: Entry): boolean =>
     isUnused(entry) || (fitsIntoRoom ? entry.room !== room : entry.room === room && entry.size > 2 * size);
   const candidates = [...entries]
+    .reverse()
     .filter(([, entry]) => mayGo(entry))
-    .sort(([, left], [, right]) => Number(isUnused(right)) - Number(isUnused(left)) || right.size - left.size);
+    .sort(
+      ([, left], [, right]) =>
+        Number(isUnused(right)) - Number(isUnused(left)) || (fitsIntoRoom ? 0 : right.size - left.size),
+    );
 
   const leaving: string[] = [];
   for (const [other, entry] of candidates) {
