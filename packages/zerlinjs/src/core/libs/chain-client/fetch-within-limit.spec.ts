@@ -41,7 +41,7 @@ it('A node that has only refused for 12 s is asked once each time, until it answ
   await refuseFor(13_000);
 
   for (let poll = 0; poll < 3; poll++) {
-    await vi.advanceTimersByTimeAsync(300_000);
+    await vi.advanceTimersByTimeAsync(540_000); // who looks in now and then does not wait each time
     expect(await triesOf(ask)).toBe(1);
   }
   expect(await triesOf(() => ask('https://another-node.example'))).toBe(5);
