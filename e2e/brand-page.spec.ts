@@ -59,6 +59,7 @@ journey(
 
     front.heal();
     await seeLater('Not verified');
+    await page.getByRole('heading', { name: /^Not verified Halden/ }).waitFor();
     const { y } = (await page.getByText('Not verified').boundingBox())!;
     expect(y).toBeLessThan(200);
     expect(pictures.filter((url) => url.includes('stolen'))).toEqual([]);
