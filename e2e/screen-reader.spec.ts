@@ -144,7 +144,7 @@ journey('The icons of the redesigned passport can be heard', async ({ openWallet
 
   await phone.follow(`/tab/brand-list/product-detail/mainnet/${watch.id}`);
   await hear('Protocol certification Authentic');
-  await hear('Unread Notifications');
+  await hear('Notifications Unread');
   await phone.follow(`/tab/brand-list/product-detail/mainnet/${gift.id}`);
   await hear('Protocol certification Not verified');
   await hear('Notifications');

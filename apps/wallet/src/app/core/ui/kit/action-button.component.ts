@@ -7,10 +7,10 @@ import { IconComponent, type IconConfig } from './icon.component';
   imports: [IconComponent],
   template: `
     <button type="button" [attr.data-e2e]="e2eTag()" [disabled]="disabled()" (click)="action()()">
+      {{ title() }}
       <span class="square" [attr.role]="iconLabel() && 'img'" [attr.aria-label]="iconLabel()">
         <app-icon [icon]="shownIcon()" />
       </span>
-      {{ title() }}
     </button>
   `,
   styleUrl: './action-button.component.scss',
