@@ -49,14 +49,6 @@ import { arrowBack } from 'ionicons/icons';
       white-space: nowrap;
     }
 
-    .for-screen-reader {
-      position: absolute;
-      overflow: hidden;
-      width: 1px;
-      height: 1px;
-      clip-path: inset(50%);
-    }
-
     ion-button {
       max-width: 48px;
     }
