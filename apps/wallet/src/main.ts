@@ -7,7 +7,7 @@ import { announcePagesToScreenReader } from './app/shell/screen-reader';
 addContentSecurityPolicy(document);
 announcePagesToScreenReader(document);
 ignoreStrayTaps(document);
-// Loaded with the first video.
+// The code that lets untouched videos rest is loaded with the first video.
 addEventListener(
   'play',
   () => void import('./app/shell/rest-videos').then((m) => m.restUntouchedVideos()).catch(() => undefined),

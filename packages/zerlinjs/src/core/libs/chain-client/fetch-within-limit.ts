@@ -4,7 +4,7 @@ import { askPatiently } from '../promise/ask-patiently.ts';
 const patience = 12_000;
 /** Milliseconds. After a longer silence nobody had asked, or the phone has slept: that time does not count. */
 const longestSilence = 8_000;
-/** Milliseconds without a question after which patience begins anew. An app's own polls should come more often. */
+/** Milliseconds without a question after which patience begins anew. An open app's polls come more often. */
 const recovery = 600_000;
 
 /** For how many milliseconds each node has done nothing but refuse, by its URL: several clients can ask the same one. */
