@@ -5,7 +5,6 @@ import { existsSync, readFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import './exit-with-parent.mjs';
-import { shortenIonicIndex } from './ionic-index.mjs';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
 const node = join(root, 'node_modules/node/bin', process.platform === 'win32' ? 'node.exe' : 'node');
@@ -31,7 +30,6 @@ if (!isInstalled()) {
     process.exit(1);
   }
 }
-shortenIonicIndex(root);
 
 const [name, ...options] = process.argv.slice(2);
 // A whole URL, since the workers of a command that changes its folder import it again.
