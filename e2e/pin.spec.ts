@@ -320,6 +320,7 @@ describe('A recovery phrase on the screen', () => {
 
     await phone.follow('/faq');
     await expect.poll(() => canTakePicture).toBe(true);
+    expect(await phone.page.locator('app-backup-viewer1 li, app-backup-viewer2 .words button').count()).toBe(0);
     await pressBackKey(phone);
     await phone.page.locator('app-backup-viewer2 .words button').first().waitFor();
     expect(canTakePicture).toBe(false);
