@@ -7,7 +7,7 @@ import { check } from './check.ts';
 import { syncPhones } from './phones.ts';
 import { buildBothEditions, run, runQuietly } from './tools.ts';
 
-/** As users of the README do, but with made-up settings and to a folder of its own. A journey opens the result. */
+/** Builds as the README tells users to, but with made-up settings and to its own folder. A journey opens the result. */
 const buildForUsers = (): Promise<boolean> =>
   runQuietly('build for users', 'npm run', ['build', '.cache/production'], { env: settings });
 

@@ -33,7 +33,7 @@ export function unknownKeys(source: string, english: Texts): string[] {
     })
     .map(([, , key = '']) => key);
 
-  // So does a string passed to translate, a toast, an alert or an error, even if its group is unknown.
+  // A string passed to translate, a toast, an alert or an error is a key, too, even if its group is unknown.
   const keyUsages = [
     /['"]([\w.]+)['"]\s*\|\s*translate\b/g,
     /\btransl\w*\.(?:get|instant|stream)\(\s*['"]([\w.]+)['"]/gi,

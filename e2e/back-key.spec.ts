@@ -87,7 +87,7 @@ journey('The back key leaves a passport that is being read', async ({ openWallet
 });
 
 journey.for(lookNames)('The back key gives up reading the history (%s)', async (look, { openWallet, sandbox }) => {
-  // From the start, since an open passport reads its history before it is asked for.
+  // Silent from the start, since an open passport reads its history before the user asks for it.
   sandbox.services.indexing.fail('/:chainId/contract/:address/:event', ({ params }) =>
     params['event'] === 'Transfer' ? new Promise(() => undefined) : [],
   );

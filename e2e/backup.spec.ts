@@ -25,7 +25,7 @@ const decrypt = (text: string): string => decryptWithPassphrase(text, deployment
 /** In the time zone of this machine, which is that of the page, too. */
 const backupTime = new Date(2023, 10, 14, 15, 13).getTime();
 
-/** The last that a backup asks the drive for is its own file. */
+/** Lets the drive fail once a backup has read back its own file, which is the last that it asks the drive for. */
 function failAfterReadBack(drive: Drive): void {
   const readBack = () => {
     drive.fail('/drive/v3/files', 500);

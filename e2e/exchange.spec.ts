@@ -18,7 +18,6 @@ import {
   unlock,
 } from './wallet.ts';
 
-/** Opens the exchange's tab. */
 async function visitExchange(openWallet: OpenWallet, start: Start = {}): Promise<{ phone: Phone; account: string }> {
   const owner = newOwner();
   const phone = await openWallet('android', { owner, flips: ['exchange'], ...start });

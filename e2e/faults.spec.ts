@@ -57,7 +57,7 @@ async function countShown({ page }: Phone, text: string): Promise<number> {
 /** What tells that an action failed. Which one comes is open: winding the clock on can time out other requests, too. */
 const notDone = /An error occured|Please check your connection|is not confirmed yet/;
 
-/** Only silence leaves it open. Nonsense can be a hotspot's login page, so it may be the connection. */
+/** The texts after each fault. Silence leaves open what was done, and nonsense can be a hotspot's login page. */
 const toldAfter = (answer: string): Record<Fault, string | RegExp> => ({
   silent: notDone,
   500: answer,
@@ -630,7 +630,8 @@ describe.for(faults)('When its service %s', { timeout: 150_000 }, ([, fault]) =>
     await loaderGone(phone);
     expect(await countShown(phone, success)).toBe(0);
 
-    const seeSuccess = () => expect.poll(() => countShown(phone, success)).toBeGreaterThan(0);
+    const seeSuccess = (timeout?: number) =>
+      expect.poll(() => countShown(phone, success), timeout ? { timeout } : {}).toBeGreaterThan(0);
     if (fault === 'silent') await clock.fastForward(30_000);
     service.heal();
     // Some pages also try again by themselves, which can take the button away.
@@ -639,7 +640,7 @@ describe.for(faults)('When its service %s', { timeout: 150_000 }, ([, fault]) =>
 
     // The SDK asks a second address when the first is silent. A retry that joins that request times out with it.
     const hasSucceeded = () =>
-      seeSuccess().then(
+      seeSuccess(3000).then(
         () => true,
         () => false,
       );

@@ -11,7 +11,7 @@ interface Look {
   pendingSlide: string;
   /** Ends the tour of a newcomer's first claim. In the legacy look its last step holds the claim slider. */
   leaveTour(phone: Phone): Promise<void>;
-  /** Those of the tab bar, the collection and its lists. */
+  /** The flips of the tab bar, the collection and its lists. */
   listFlips?: string[];
   /** The tiles of these lists. */
   tiles: string;

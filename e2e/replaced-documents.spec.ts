@@ -3,7 +3,7 @@ import { journey } from './journey.ts';
 
 const host = 'mainnet.localhost';
 
-/** Each returns what the browser has not seen yet. */
+/** Each lets the sandbox serve an old document, and returns how to replace it by a new one. */
 const replacements = {
   async schema({ services }: Sandbox) {
     services.schemas.fail('/*', () => ({ type: 'object', properties: { name: { type: 'string' } } }));

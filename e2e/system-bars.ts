@@ -9,7 +9,7 @@ export async function layUnderBars({ page }: Phone, { bottom = 0 } = {}): Promis
   await screen.send('Emulation.setSafeAreaInsetsOverride', { insets: { top: notch, bottom } });
 }
 
-/** Of 4 pixels that lie at this height of the screen. */
+/** The average brightness of a strip of the screen that is 4 pixels high. */
 async function brightnessAt({ page }: Phone, y: number): Promise<number> {
   const strip = await page.screenshot({ clip: { x: 0, y, width: 390, height: 4 } });
   return page.evaluate(async (png) => {
@@ -30,7 +30,7 @@ async function seeBar(phone: Phone, bar: 'StatusBar' | 'NavigationBar', y: numbe
 /** Waits until the phone's clock can be read on what is behind it. */
 export const seeClock = (phone: Phone, place: Place): Promise<void> => seeBar(phone, 'StatusBar', 0, place);
 
-/** The same for Android's Back, Home and Recents. */
+/** Like `seeClock`, for Android's Back, Home and Recents. */
 export const seeKeys = (phone: Phone, place: Place): Promise<void> => seeBar(phone, 'NavigationBar', 840, place);
 
 /** Like `seeClock`, and no bar of another colour sets the clock apart from the page. The phone has a notch. */

@@ -75,7 +75,7 @@ async function learnsOfTheEnd(dapp: Dapp & { owner: Address }): Promise<void> {
   await expect.poll(answer, { timeout: 15_000 }).toMatch(/connect\(\)/);
 }
 
-/** In characters, of all that the wallet keeps of the apps. */
+/** How many characters the wallet keeps of the apps. */
 const sizeOfSessions = (): Promise<number> =>
   new Promise((resolve) => {
     indexedDB.open('WALLET_CONNECT_V2_INDEXED_DB').onsuccess = ({ target }) => {

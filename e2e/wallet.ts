@@ -100,7 +100,6 @@ export async function openLink(phone: Phone, link: string): Promise<void> {
   await expect.poll(sessions).toBeGreaterThan(before);
 }
 
-/** Opens the scan page by its tab. */
 export async function openScanner({ page }: Phone): Promise<void> {
   await page.getByRole('tab', { name: 'Scan' }).click();
   await page.locator('app-scanner').waitFor();

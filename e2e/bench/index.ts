@@ -28,7 +28,7 @@ const measurements: Record<string, Measurement> = {
   'web-edition': webEdition,
 };
 
-/** The others are measured three times. */
+/** These are measured once, and all others three times. */
 const measuredOnce = ['waits', 'restart', 'heap'];
 
 /**

@@ -53,13 +53,13 @@ function rowOf(road: string, requests: Wait[], atMost?: number): Row {
 }
 
 /**
- * Without the app's own files: on a phone they are local, but here they can wait for one of the browser's connections.
+ * Leaves out the app's own files, which are local on a phone, but here may wait for one of the browser's connections.
  * Nor does anybody wait for pictures, for analytics, or for the regular look at what the wallet has received.
  */
 const toServices = (requests: Wait[]): Wait[] =>
   requests.filter(({ url }) => /\/sandbox\/(?!media\/|analytics\/|indexing\/multichain\/\w+\/contract\/)/.test(url));
 
-/** Those of the page's requests that took the time of the network. */
+/** The page's requests in this time that went over the network, as their duration tells. */
 async function requestsBetween(page: Page, start: number, end: number): Promise<Wait[]> {
   const requests = await page.evaluate(() =>
     ['navigation', 'resource'].flatMap((type) =>
@@ -75,7 +75,7 @@ async function requestsBetween(page: Page, start: number, end: number): Promise<
   );
 }
 
-/** Finds it from its end: before each request comes the last one that was sent and answered by then. */
+/** The longest row of requests of which each was sent after the answer to the one before. It is found from its end. */
 export function longestRow(requests: readonly Wait[]): Wait[] {
   const row: Wait[] = [];
   for (const request of requests.toSorted((a, b) => b.sentAt - a.sentAt)) {

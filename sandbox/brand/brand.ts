@@ -145,7 +145,7 @@ export async function openBrand(
     async mint(options: Mint = {}): Promise<Certificate> {
       const { certificate, calls } = prepareMint(options);
       for (const call of calls) await send(...call);
-      await chain.fund(options.owner); // who has got his coin when he claimed it
+      await chain.fund(options.owner); // real owners get this coin when they claim
       return certificate;
     },
 

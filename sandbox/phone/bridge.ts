@@ -13,7 +13,7 @@ interface BridgeSettings {
   plugins: Record<string, string[]>;
   /** Events (`plugin.event`) that are held until a listener is added. */
   heldEvents: string[];
-  /** Those of them that each start fires, for a page that gets no `eventsOfStart`. */
+  /** Those of `heldEvents` that each start fires, if the page has no `eventsOfStart`. */
   launchEvents?: string[];
 }
 
@@ -22,7 +22,7 @@ interface PhoneWindow {
   webkit?: object;
   Capacitor?: object;
   callNative(call: string): Promise<string>;
-  /** The values of those that the phone has held since the app's start. */
+  /** The values of an event that the phone has held since the app's start. */
   eventsOfStart?(name: string): Promise<unknown[]>;
   firePluginEvent(plugin: string, event: string, value: unknown): void;
 }

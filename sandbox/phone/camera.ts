@@ -14,7 +14,7 @@ export class PhoneCamera {
   /** A busy camera is held by another app. */
   hardware: 'working' | 'missing' | 'busy' = 'working';
   hasTorch = true;
-  /** Those of iOS 16 have none. */
+  /** False on an iPhone with iOS 16. */
   hasZoom = true;
   /** The camera does not start until this resolves. */
   warmUp?: Promise<unknown>;

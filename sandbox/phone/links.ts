@@ -13,7 +13,7 @@ const sessionOf = (link: string, carried?: string): Session =>
  * session at the start and at each return to the app, which tells of the same link once the service's server has answered.
  */
 export class OpenedLinks {
-  /** As filters against advertisements do. The service then only reports errors. */
+  /** Blocks the deep-link service, as ad blockers do. It then only reports errors. */
   isServiceBlocked = false;
   readonly plugins: NativePlugins = {
     BranchDeepLinks: {

@@ -5,7 +5,7 @@ import { Service } from '../server.ts';
 import { signerOfToken } from './access-token.ts';
 import { listEvents } from './multichain.ts';
 
-/** Of a chain, the last block before the index stopped, and when the rest was learned. */
+/** How far the index is behind a chain: the last block before it stopped, and when it learned the rest. */
 interface Lag {
   last: bigint;
   learnedAt: number;

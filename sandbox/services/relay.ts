@@ -26,7 +26,7 @@ interface Client {
   topics: Set<string>;
 }
 
-/** Those of all methods. */
+/** The parameters of all methods together. */
 interface Parameters extends Publication {
   topics: string[];
   subscriptions: { topic: string }[];
@@ -146,7 +146,7 @@ export class Relay extends SocketService {
 
   #subscribe(client: Client, topic: string): string {
     client.topics.add(topic);
-    // After the reply to the subscription.
+    // Deliver the waiting messages only after the reply to the subscription.
     setImmediate(() => this.#lettersFor(client, [topic]).forEach((letter) => deliver(letter, client)));
     return subscriptionId(client, topic);
   }

@@ -37,7 +37,6 @@ export class RoomDescriptions extends Service {
     return id;
   }
 
-  /** Passes a room on. */
   async transfer(network: RoomNetwork, id: string, from: { address: Address; privateKey: `0x${string}` }, to: Address) {
     const chain = await this.#chain(network);
     await chain.send(from.privateKey, await roomContract(chain), 'transferFrom', [from.address, to, id]);

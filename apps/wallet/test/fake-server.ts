@@ -12,9 +12,9 @@ import { defer, startWith } from 'rxjs';
 export class FakeServer {
   /** Gives the body of the reply, or a promise of it; `failure(…)` for an error reply. */
   reply: (url: string, request: HttpRequest<unknown>) => unknown = () => [];
-  /** They come at once, before the body. */
+  /** The reply's headers, which come at once, before the body. */
   headers: () => Record<string, string> = () => ({});
-  /** The status that comes with them. `reply` must fit it. */
+  /** The status that comes with the headers. `reply` must fit it. */
   status: (url: string) => number = () => 200;
   readonly requests: HttpRequest<unknown>[] = [];
 

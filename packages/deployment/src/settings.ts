@@ -37,7 +37,7 @@ export const webSettings = {
   BRAND_REWARD_ADDRESS: chainAddress,
 } as const satisfies Record<string, Rule>;
 
-/** Those of the phone app. */
+/** The settings that a production build of the phone app requires. */
 export const appSettings = {
   ...webSettings,
   BACKUP_SECRET: [/^[0-9a-f]{64}$/i, '64 hexadecimal digits'],

@@ -45,7 +45,7 @@ export const storageKeys = {
   issuerApprovals: 'issuerApprovals',
   /** What the wallet owned when the indexing API last listed it. */
   lastCollection: 'lastCollection',
-  /** The same of the test networks, for which the lists can be switched. */
+  /** Like `lastCollection`, for the test networks, to which the lists can be switched. */
   lastTestCollection: 'lastTestCollection',
 } as const;
 

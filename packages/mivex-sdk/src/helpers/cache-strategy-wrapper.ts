@@ -5,7 +5,7 @@ import { TimedCache } from './timed-cache.ts';
 /** Milliseconds. */
 const cacheTimeout = { authorized: 60_000, notAuthorized: 10_000 };
 
-/** Of all checks with a verdict: 50,000 usual ones. Anybody can open a room that has hundreds for each visitor. */
+/** In members of all remembered checks: enough for 50,000. A stranger's room can have hundreds for each visitor. */
 const mostMembers = 300_000;
 
 /** Remembers the verdicts on access checks. Those who ask while a check runs wait for the same run. */

@@ -6,14 +6,14 @@ import { shorten } from './shorten.ts';
 /** Thrown for a room description that can't be used. */
 export interface RoomError {
   code: 0 | 1 | 2 | 3 | 4;
-  /** Of code 3: 1 for no list, 2 for an empty list, 3 for a group that is no list. */
+  /** What is wrong, for code 3: 1 for no list, 2 for an empty list, 3 for a group that is no list. */
   subCode?: 1 | 2 | 3;
   /** The description. Not for visitors: a stranger can make a server read it from inside its own network. */
   content?: unknown;
   message: string;
 }
 
-/** Of all checks and their `params` together, as each caller gets a copy of them, and a verdict on each check. */
+/** In members of all checks and their `params`: each caller gets a copy of them, and a verdict on each check. */
 const mostMembers = 5000;
 
 export function checkRoom(room: unknown): asserts room is NFTROOM {

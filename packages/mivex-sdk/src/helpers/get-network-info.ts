@@ -15,7 +15,7 @@ export type ChainInfo = v.InferOutput<typeof ChainInfo>;
 /** The chain's record in the public registry. The id may be text, decimal or "0x…". */
 export async function getNetworkInfo(chainId: string | number): Promise<ChainInfo> {
   const wanted = parseInt(String(chainId)); // without a radix it also reads "0x…"
-  // Not read anew for each of a thousand checks that a room may have.
+  // From the cache: a room may have a thousand checks, which all need the list.
   const chains = v.parse(Chains, await new HttpService().fetchWithCache(deployment.rooms.chainList, {}));
   const chain = chains.find((entry) => entry.chainId === wanted);
   if (!chain) throw new Error('Chain not found');

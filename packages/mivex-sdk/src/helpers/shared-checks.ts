@@ -35,7 +35,7 @@ export function checkFor(addresses: readonly string[], check: Strategy): Strateg
 /** Equal for checks that differ only in the order of their members, the caller's addresses and the token id. */
 export const digestOf = (check: Strategy): string => digests.get(check) ?? takeDigest(check);
 
-/** Of the check and its `params`, which each caller has a copy of. */
+/** The number of members in a check and its `params`, of which each caller gets a copy. */
 export const countMembers = (check: Strategy): number =>
   Object.keys(check).length + (isRecord(check.params) ? Object.keys(check.params).length : 0);
 

@@ -14,9 +14,9 @@ export interface StrategyReturn {
   /** For the user. Like `code`, absent when a caller without addresses is asked to own the room. */
   message?: string;
   code?: ErrorCode;
-  /** Of the balance checks; its shape differs by check. */
+  /** Only for the balance checks. Its shape differs by check. */
   details?: unknown;
-  /** Of the balance checks. */
+  /** Only for the balance checks. */
   enrichedInformations?: EnrichedInformations;
 }
 

@@ -42,7 +42,7 @@ export function tokensOf({ params }: Strategy): TokenEntry[] {
   return tokens;
 }
 
-/** The one that gives the check its symbol, name and decimals. */
+/** The first listed token, which gives the check its symbol, name and decimals. */
 export function firstTokenOf(strategy: Strategy): TokenEntry {
   const [first] = tokensOf(strategy);
   required(first !== undefined, 'tokens must name a token');

@@ -1,7 +1,7 @@
 import { requiredType } from '../helpers/required.ts';
 import { ErrorCode, type Strategy, type StrategyReturn } from '../models/index.ts';
 
-/** In lower case, by list. Only of read-only lists, which all visitors of a room share. */
+/** The addresses of a list in lower case. Kept only for read-only lists, which all visitors of a room share. */
 const sharedGuests = new WeakMap<readonly string[], Set<string>>();
 
 /** Whether one of the caller's addresses is on a list. */
@@ -21,7 +21,7 @@ export async function isExactAddress(strategy: Strategy): Promise<StrategyReturn
 function guestsOf(allowed: readonly string[]): Set<string> {
   const known = sharedGuests.get(allowed);
   if (known) return known;
-  // Looked at first, as a forged list can have megabytes before what is no text.
+  // Check the types before anything is copied: a forged list can have megabytes of text before an entry that is none.
   if (!allowed.every((address) => typeof address === 'string')) throw new TypeError('addresses has to hold texts');
   const guests = new Set(allowed.map((address) => address.toLowerCase()));
   if (Object.isFrozen(allowed)) sharedGuests.set(allowed, guests);

@@ -3,7 +3,7 @@ import { ChainClient } from '@zerlin/zerlinjs/kit';
 import { getNetworkInfo } from '../helpers/get-network-info.ts';
 import { required, requiredType } from '../helpers/required.ts';
 
-/** Anybody can write one into a rule, and reading megabytes takes a server long for each visitor. */
+/** In characters. Anybody can write a URL into a rule, and reading megabytes takes a server long for each visitor. */
 const longestUrl = 2000;
 
 /** A client for the node at a URL, or for one of the chain with this id. */

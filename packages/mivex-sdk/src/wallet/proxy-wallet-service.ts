@@ -43,7 +43,7 @@ export class ProxyWalletService {
     return [...this.#authorizedAddresses];
   }
 
-  /** Their tokens, in the same order. */
+  /** The tokens by which `authorizedAddresses` have authorized this wallet, in the same order. */
   get authorizations(): string[] {
     return [...this.#authorizations];
   }
@@ -85,7 +85,7 @@ export class ProxyWalletService {
   }
 
   addFromCustomWallet(): void {
-    // Reserved for wallets other than these.
+    // Part of the interface, for other wallets than those above. It does nothing yet.
   }
 
   /** The first token of a wallet stays, whatever comes after it. */

@@ -5,7 +5,7 @@ import { yieldToEventLoop } from './yield-to-event-loop.ts';
 
 /** By schema and path, the digests of missing objects. All documents share them, since no value goes into them. */
 const missingObjects = new WeakMap<SchemaNode, Map<string, Promise<string | undefined>>>();
-/** For each schema. */
+/** The most digests that are kept for each schema. */
 const maxMissingObjects = 10_000;
 
 const hash = (text: string): string => sha(256, text);

@@ -18,7 +18,7 @@ export class BrandListItemComponent {
   readonly brandIdentity = input<BrandIdentity>();
   /** Undefined while not known. The pictures of a brand that is not approved could be of any size, and show anything. */
   readonly isApproved = input<boolean>();
-  /** Says so, in place of a warning. */
+  /** The tile says that nobody has checked the brand, in place of a warning. */
   readonly isUnchecked = input(false);
   readonly count = input<number>();
   /** Shown in place of the count. */

@@ -57,7 +57,7 @@ export const lineOf = (value: unknown): string | undefined => textOf(value)?.sli
  */
 const unseen =
   /<!--(?:-?>|[^]*?(?:--!?>|$))|<(?:script|style|title)(?![^\s/>])[^]*?(?:<\/(?:script|style|title)(?![^\s/>])[^>]*>?|$)|<(?:[!?]|\/(?![a-z]))[^>]*>?/gi;
-/** Word writes long ones, and where a text is cut its markup counts. */
+/** Styles in tags are left out too: Word writes long ones, and they would count where a text is cut. */
 const styleAttribute = /(<[a-z][^<>]*?\s)style=(?:"[^"]*"|'[^']*'|[^\s"'<>]+)/gi;
 
 const seenTextOf = (value: unknown): string | undefined =>
@@ -75,13 +75,13 @@ export function doubtfulProseOf(value: unknown): string | undefined {
   return text && text.length > 5000 ? `${text.slice(0, 5000)}…` : text;
 }
 
-/** Of a picture or a film. */
+/** The address of a picture or a film. */
 export const fileAddressOf = (value: unknown): string | undefined => {
   const address = textOf(value);
   return address && withScheme(address);
 };
 
-/** Of a link, which goes by its address if it has no title. */
+/** The address of a link. It is shown if the link has no title, so a very long one is left out. */
 const addressOf = (value: unknown): string | undefined => {
   const address = fileAddressOf(value);
   return address && address.length > 10_000 ? undefined : address;

@@ -39,7 +39,7 @@ export class LoaderComponent {
   protected readonly showLoader = toSignal(this.loader.loader$, { requireSync: true });
   private readonly fromBlockchain = toSignal(this.loader.fromBlockchain$, { requireSync: true });
 
-  /** Those of the work under way, and of the last one while the loader fades. */
+  /** The texts of the work under way. While the loader fades, those of the last work stay. */
   protected readonly texts = linkedSignal<string[] | undefined, string[]>({
     source: () => {
       const note = this.fromBlockchain() ? 'Loader.fromBlockchain' : '';

@@ -39,7 +39,7 @@ import { addModalStyle } from './modal-style';
 interface Transaction {
   name: string;
   send: (wallet: ZerlinWallet) => Promise<unknown>;
-  /** Asks the chain, after a failure. */
+  /** Asks the chain after a failure whether the transaction has gone through all the same. */
   isDone: (wallet: ZerlinWallet) => Promise<boolean>;
 }
 

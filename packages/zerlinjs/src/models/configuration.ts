@@ -59,6 +59,6 @@ export interface ZerlinConfiguration extends Partial<Record<ContractKey, Contrac
   walletReward?: { address: string };
   brandDataHubReward?: { address: string };
   blockchainProxy?: { host?: string; enable?: boolean };
-  /** The networks that are no test networks. They are asked before a read is signed for an issuer approved on none. */
+  /** The main networks. They are asked before the wallet signs a read for an issuer that none of them has approved. */
   mainNetworks?: Partial<Record<NETWORK, () => Promise<ZerlinWalletBuilder>>>;
 }

@@ -67,7 +67,7 @@ export class ProductInfoHistoryComponent implements OnInit {
   private readonly locale = inject(TranslateService).getCurrentLang() ?? undefined;
   private readonly isOwner = computed(() => this.certificateDisplay()?.isOwner === true);
   private readonly beingAnswered = new Set<EventDisplay['id']>();
-  /** What the handlers have sent. */
+  /** The answers that the handlers have sent. */
   private readonly sentAnswers = signal<ReadonlyMap<ZerlinTokenId, Answer>>(new Map());
 
   private readonly history = computed(() => {
@@ -87,7 +87,7 @@ export class ProductInfoHistoryComponent implements OnInit {
   private readonly remainingEvents = computed(() =>
     this.allEvents().filter((event) => this.answerTo(event) !== 'refuse'),
   );
-  /** Those whose detail the user has folded or unfolded. */
+  /** The events whose detail the user has folded or unfolded. */
   private readonly toggled = signal<readonly EventDisplay['id'][]>([]);
   protected readonly viewedEvents = computed(() =>
     this.remainingEvents().map((event) => ({

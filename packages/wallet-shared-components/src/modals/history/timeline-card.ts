@@ -18,7 +18,7 @@ const getCategoryImage = ({ medias, category = '' }: TimelineItem): string =>
 export const hasDetail = ({ detail, description }: TimelineItem): boolean =>
   Boolean(detail?.description || detail?.imgurl || detail?.htmlPage || description);
 
-/** As in the footer of a proof. A page that has not loaded the language for dayjs gets the browser's own form. */
+/** Writes a date like the footer of a proof. If dayjs lacks the language, the browser's own form has to do. */
 function dateAndTime(date: Date, locale = dayjs.locale()): string {
   dayjs.extend(localizedFormat);
   // A name that dayjs doesn't have could change the language of the whole page.

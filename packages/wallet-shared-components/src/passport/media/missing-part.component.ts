@@ -1,7 +1,7 @@
 import { Component, ErrorHandler, inject } from '@angular/core';
 import { MediaFailureComponent } from './media-failure.component';
 
-/** For the `@error` of a `@defer` block. Only without one would Angular tell the error handler, and only once. */
+/** For the `@error` of a `@defer` block. Angular itself reports a failure only once, and only without an `@error`. */
 @Component({
   selector: 'lib-missing-part',
   imports: [MediaFailureComponent],

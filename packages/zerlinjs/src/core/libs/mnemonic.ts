@@ -10,10 +10,10 @@ interface PhraseAccount {
   privateKey: Hex;
 }
 
-/** Of the first Ethereum account. */
+/** The derivation path of the first Ethereum account. */
 const path = ["44'", "60'", "0'", '0', '0'];
 
-/** Deriving it takes a slow phone most of a second, and the phrase has a wallet on each network. */
+/** The account derived last: that takes a slow phone most of a second, and the wallet of each network needs it. */
 let latest: { words: string; account: PhraseAccount } | undefined;
 
 /** Letter case and extra white space are ignored. Throws for an invalid phrase. */

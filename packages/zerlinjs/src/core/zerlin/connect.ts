@@ -7,7 +7,7 @@ import type { CustomConfiguration } from './zerlin.ts';
 /** Like `Zerlin.init`, for wallets without a recovery phrase. */
 export async function connect(networkName: NETWORK, custom: CustomConfiguration): Promise<KeyWalletBuilder> {
   const configuration = await configure(networkName, custom);
-  // Early, so that the first access token need not wait for it. Who brings the addresses may want no request at all.
+  // Learn the server's time now, for the first access token. Who brings an address file may want no request at all.
   if (!custom.protocolConfiguration) void learnServerTime(configuration);
   return new KeyWalletBuilder(configuration);
 }

@@ -27,7 +27,7 @@ export class Captcha {
   private loading?: Promise<Recaptcha>;
   /** The widget id. A check box can be rendered into an element only once, so it is reused. */
   private checkbox?: number;
-  /** Why the check box that is shown gets no answer. */
+  /** Emits the reason why the check box on the screen will get no answer. */
   private readonly $unanswered = new Subject<string>();
 
   /** Fails when the script can't be loaded. */
@@ -60,7 +60,7 @@ export class Captcha {
       const checkbox = this.show(recaptcha);
       const responses = interval(1000).pipe(map(() => recaptcha.getResponse(checkbox)));
       const failure = this.$unanswered.pipe(switchMap((reason) => throwError(() => new Error(reason))));
-      // Before `BackKey` (101), which would press back on the page behind it.
+      // Priority 102, or `BackKey` (101) would press back on the page behind the check box.
       const closing = new Observable<never>(() =>
         this.platform.backButton.subscribeWithPriority(102, () => {
           recaptcha.reset(checkbox); // also takes away the pictures that it may have asked for

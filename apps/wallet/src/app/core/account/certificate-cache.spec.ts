@@ -13,10 +13,10 @@ const day = 24 * 60 * 60 * 1000;
 /** A text that can't be compressed. */
 const textOf = (length: number): string => randomBytes((length * 3) / 4).toString('base64');
 
-/** There is room for five of these. */
+/** The cache has room for five of these. */
 const content = textOf(500_000);
 
-/** As a phone's browser can, but not that of the tests. */
+/** Gives the tests the compression that a phone's browser has. */
 const canCompress = (): void => {
   vi.stubGlobal('CompressionStream', CompressionStream);
   vi.stubGlobal('DecompressionStream', DecompressionStream);
@@ -41,7 +41,7 @@ describe('CertificateCache', () => {
     const others = ['messages/1', 'events/1', 'identity/current/0x1', 'schema/https://a.example/1.json'].map(
       (name) => [`${wallet}/${name}`, textOf(50_000)] as const,
     );
-    /** What the SDK has to read again. It then hands that over to be kept. */
+    /** Reads all entries after a start and stores them again, as the SDK does. Returns those that were missing. */
     async function read(): Promise<string[]> {
       const cache = start();
       const missing = [];

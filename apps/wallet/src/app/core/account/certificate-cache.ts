@@ -7,9 +7,9 @@ import { pack, unpack } from '../helpers/packed-json';
 import { StorageService } from '../platform/storage.service';
 
 /**
- * In bytes. Products and messages have rooms of their own, so that neither can push out the other, nor the brands'
- * identities. A full room takes what the others leave free, and gives it back when they need it. The whole store may hold
- * five million characters in a browser, and four million bytes on an iPhone.
+ * Bytes reserved for each kind of entry, so that products and messages push out neither each other nor the brands'
+ * identities. A full room may use what the others leave free, until they need it. The whole store may hold five million
+ * characters in a browser, and four million bytes on an iPhone.
  */
 const rooms = { contents: 1_600_000, messages: 700_000, others: 700_000 };
 
@@ -33,7 +33,7 @@ interface Entry {
   size: number;
   /** Days since 1970. */
   usedOn: number;
-  /** The value as JSON, if it belongs to what is read again for each product and message. */
+  /** The value as JSON. Kept in memory only if many products and messages share it, as they do a brand's identity. */
   text?: string;
 }
 
@@ -157,7 +157,7 @@ const Index = v.array(v.tuple([v.string(), v.tuple([v.number(), v.number()])]));
 
 const today = (): number => Math.floor(Date.now() / 86_400_000);
 
-/** The index holds the key once more. */
+/** Counts the key twice, because the index holds it too. */
 const sizeOf = (key: string, packed: unknown): number =>
   new TextEncoder().encode(key + key + JSON.stringify(packed)).length;
 
@@ -206,7 +206,7 @@ function findRoom(entries: ReadonlyMap<string, Entry>, key: string, size: number
   const leaving: string[] = [];
   for (const [other, entry] of candidates) {
     if (excess <= 0) break;
-    if (entry.room !== room && sizes[entry.room] <= rooms[entry.room]) continue; // it has taken nothing
+    if (entry.room !== room && sizes[entry.room] <= rooms[entry.room]) continue; // its room is within its size
     leaving.push(other);
     excess -= entry.size;
     sizes[entry.room] -= entry.size;

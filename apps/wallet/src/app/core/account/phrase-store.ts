@@ -10,7 +10,7 @@ import { RefusedWriteError, UnreadableStoreError } from './store-errors';
 
 interface FoundPhrase {
   mnemonic: string;
-  /** Where it can be read. */
+  /** The key in the secure store under which the phrase was found. Absent if it can't be read now. */
   key?: string;
 }
 

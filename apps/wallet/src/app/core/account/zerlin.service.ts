@@ -269,7 +269,7 @@ export class ZerlinService {
     });
     if (isWebEdition) {
       const { connect } = await loadSdkWithoutPhrases();
-      return connect(network, settings) as Promise<ZerlinWalletBuilder>; // nobody opens a phrase there
+      return connect(network, settings) as Promise<ZerlinWalletBuilder>; // the web edition opens no recovery phrase
     }
     const { Zerlin } = await loadSdk();
     return new Zerlin().setStore(this.certificateCache).init(network, settings);

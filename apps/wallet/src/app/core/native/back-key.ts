@@ -12,7 +12,7 @@ export class BackKey {
   private readonly platform = inject(Platform);
 
   constructor() {
-    // Before Ionic (100), which would close the dialog under the loader.
+    // Priority 101, or Ionic (100) would close the dialog under the loader.
     this.platform.backButton.subscribeWithPriority(101, (passOn) => {
       if (this.isLoaderUppermost()) this.loader.pressBack();
       else passOn();
@@ -28,7 +28,7 @@ export class BackKey {
     this.platform.backButton.subscribeWithPriority(1, () => {
       const dialog = topmostDialog(this.document);
       if (!dialog) goBack();
-      // Ionic overlooks it while a toast is shown.
+      // Ionic closes such a dialog itself, but not while a toast is shown.
       else if (dialog.backdropDismiss) void dialog.dismiss(undefined, 'backdrop');
       else dialog.querySelector<HTMLElement>('.alert-button-role-cancel, .back-key')?.click();
     });

@@ -13,7 +13,7 @@ export interface CameraOptions {
   facing?: CameraFacing;
   /** The wanted length of the picture's longer side. The default suits a code, which is read sooner in a small one. */
   pixels?: number;
-  /** An iPhone then shows all at twice its size, for small codes: newer ones can't focus nearer than 15 to 20 cm. */
+  /** Magnifies small codes on an iPhone to twice their size, since newer ones can't focus nearer than 15 to 20 cm. */
   isForCodes?: boolean;
 }
 
@@ -133,7 +133,7 @@ function previewOf(
   const { facingMode = facingModes[wanted] } = track.getSettings();
   const { torch: hasTorch = false, zoom } = track.getCapabilities() as Abilities;
   const magnified = isMagnified && !!zoom && { zoom: 2 };
-  // Each call ends what the last one has set, so both go together.
+  // Each call drops the constraints of the one before, so always set torch and zoom together.
   const setTorch = (torch: boolean): Promise<void> =>
     track.applyConstraints({ advanced: [{ ...(hasTorch && { torch }), ...magnified } as MediaTrackConstraintSet] });
   if (magnified) setTorch(false).catch((error: unknown) => console.warn('The camera does not zoom', error));

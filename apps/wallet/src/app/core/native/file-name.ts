@@ -5,7 +5,7 @@ interface FileHead {
   headers: Record<string, string>;
 }
 
-/** Not that of a script, which can send any file. */
+/** The extension in a file's name, unless it is that of a script such as ".php", which can send any type of file. */
 const endingOf = (name = ''): string | undefined => /\.(?!php|as[hp]x?\b|jsp)([a-z]\w{1,7})"?$/i.exec(name)?.[1];
 
 /**

@@ -16,7 +16,7 @@ export abstract class FilePreview {
   abstract show(address: string): Promise<void>;
 }
 
-/** Its viewer could load the file by itself, but never tells of a download that breaks off. */
+/** An iPhone's viewer could load the file itself, but reports no broken download. So the app loads it first. */
 class IPhonePreview extends FilePreview {
   async load(url: string): Promise<string> {
     return (await import('./download-file')).downloadFile(url);

@@ -35,7 +35,7 @@ class PhoneLaunchLinks extends LaunchLinks {
 
   // `switchMap`: of several events at once only the last is answered, as the parameters are the latest session's.
   readonly $session = $init.pipe(switchMap(() => $latestParameters));
-  // Android tells of a link just before the resume, after which everything that is under way would begin anew.
+  // Android reports a link just before the resume, which restarts all that is under way. So wait for the resume.
   readonly $ownLink = $appUrl.pipe(
     filter((link) => !isOfSession(link)),
     delayWhen(() => (document.documentElement.classList.contains('is-paused') ? this.$resume : of(undefined))),
@@ -44,7 +44,7 @@ class PhoneLaunchLinks extends LaunchLinks {
 
 const isWebLink = (link: string): boolean => /^https?:/i.test(link);
 
-/** The next session brings such a link, or what it stands for. */
+/** Whether the next session of the deep-link service brings this link, or the one that it stands for. */
 const isOfSession = (link: string): boolean => isWebLink(link) || /[?&]link_click_id=/.test(link);
 
 const $appUrl = new Observable<string>((opened) => {

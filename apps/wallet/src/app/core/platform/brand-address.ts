@@ -1,7 +1,7 @@
 import { isWebAddress, parseUrl } from '../helpers/parse-url';
 import type { BrowserService } from './browser.service';
 
-/** What iOS 16 refuses too, and the URL parser leaves in some places: also a "%" that begins no escape. */
+/** Characters that iOS 16 refuses and the URL parser leaves in some places, and a "%" that begins no escape. */
 const leftByParser = /[ "<>\\^`{|}]|%(?![\da-f]{2})/gi;
 
 const escaped = (address: string): string => address.replace(leftByParser, encodeURIComponent);

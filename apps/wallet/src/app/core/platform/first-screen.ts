@@ -22,7 +22,7 @@ import {
 /** Milliseconds allowed for rendering the page and its translations after the navigation. */
 const renderTime = 1000;
 
-/** A guard can hold the first page back, and a hidden browser tab paints nothing. */
+/** Milliseconds to wait for the first paint. A guard can hold the page back, and a hidden tab paints nothing. */
 const paintTimeout = 5000;
 
 /** Resolves as soon as the first page or modal is painted with its texts. Call it before the first navigation ends. */

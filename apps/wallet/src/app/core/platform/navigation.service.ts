@@ -63,7 +63,7 @@ export class NavigationService {
     return this.currentRoute.pipe(filter((url) => ![path, this.successors.get(path)].includes(pathOf(url))));
   }
 
-  /** To the page before, or to the first page when the app was opened on this one. */
+  /** Goes to the page before, or to the first page when the app was opened on this one. */
   back(): void {
     if (performance.now() - this.stepBackBegan < DOUBLE_TAP) return;
     this.stepBackBegan = performance.now();

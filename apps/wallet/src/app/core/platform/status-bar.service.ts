@@ -67,14 +67,14 @@ export class StatusBarService {
       return;
     }
     const isWhite = modal?.matches('.modal--full_screen:not(.modal--dark)');
-    const isDark = modal?.showBackdrop; // by itself, or by the dimmed page behind it, whichever colour that has
+    const isDark = modal?.showBackdrop; // such a modal is dark at the top, or dims the page there
     this.bar.show(looks[isWhite ? 'blackText' : isDark ? 'transparentBackground' : this.style]);
   }
 }
 
 /**
- * For what a page shows behind the status bar, and whether it is dark behind Android's keys, too. Both can change while the
- * page is shown.
+ * Gives the status bar the style of the component's page while that is shown. `isDarkBelow` tells whether the page is
+ * dark behind Android's keys, too. Both can change meanwhile.
  */
 export function statusBarOfPage(style: () => StatusBarStyle, isDarkBelow?: () => boolean): void {
   const statusBar = inject(StatusBarService);

@@ -139,7 +139,7 @@ export class EventLoggerService {
   }
 }
 
-/** Each text with its name, by which some secrets in the page's query are known. */
+/** Masks the secrets in an event's properties. Some of those in the page's query are only known by their names. */
 const masked = (params: EventParams): EventParams =>
   Object.fromEntries(
     Object.entries(params).map(([name, value]) => [

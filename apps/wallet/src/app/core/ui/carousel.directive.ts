@@ -28,7 +28,7 @@ export class CarouselDirective {
 
   constructor() {
     afterNextRender(() => {
-      // Nobody has asked for it yet: only a swipe or an arrow tells that it can't be loaded.
+      // If the library can't be loaded, say nothing yet: the first swipe or arrow tries again, and reports a failure.
       this.start().catch(() => this.element.addEventListener('touchmove', () => void this.start(), { once: true }));
     });
   }
@@ -50,7 +50,7 @@ export class CarouselDirective {
 
   private async start(): Promise<void> {
     if (this.element.swiper) return;
-    // On the web the first picture comes first. In the app the library is on the phone.
+    // The web edition loads its first picture before the library. In the app, the library is on the phone already.
     if (this.isWeb) await firstScreenShown(this.router);
     const { register } = await import('swiper/element/bundle');
     register();

@@ -57,7 +57,7 @@ import { arrowBack } from 'ionicons/icons';
 export class PageHeaderForBrandComponent {
   /** The brand's name. Until it is known, only screen readers get a heading, which is that of the collection. */
   readonly title = input('');
-  /** No name will come, so everybody gets that heading. */
+  /** The brand has no name, so the collection's heading is shown to everybody. */
   readonly isNameless = input(false);
   readonly canGoBack = input(true);
   readonly backClick = output();

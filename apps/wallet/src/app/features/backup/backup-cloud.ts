@@ -46,7 +46,7 @@ export interface BackupStore {
   getBackupsId(): Promise<BackupEntry[]>;
   /** Finds the backups of the current wallet. `email` is that of the account, if the cloud tells it. */
   checkBackup(): Promise<{ files: BackupEntry[]; email?: string }>;
-  /** Missing if the listed backups have their `payload`. Undefined stands for a damaged backup. */
+  /** Reads one backup; undefined if it is damaged. A cloud that lists backups with their `payload` doesn't need it. */
   getFileContent?(id: string): Promise<EncryptedBackupPayload | undefined>;
   /** Rejects if the user would have to be asked. */
   signInSilently?(): Promise<unknown>;

@@ -23,7 +23,7 @@ describe('What the chains say that a wallet holds', () => {
   const readLast = vi.fn();
   const read = (patience = 20_000) => TestBed.inject(HeldOnChain).by(owner, ['mainnet'], patience);
 
-  /** Strangers can do this in the name of any wallet. */
+  /** Reserves ids in the owner's name, as any stranger can. */
   const reserve = async (count: number): Promise<void> => {
     const { account } = await sandbox.brand('norelle', 'unapproved');
     const ids = Array.from({ length: count }, () => ++lastId);

@@ -14,7 +14,7 @@ import type { Holding } from './holding';
 const { nodes } = environment.connectedApps;
 type ChainId = keyof typeof nodes;
 
-/** In wei, what remains of paying for gas: a few dollars at most. Null where coins are free, or only pay for claims. */
+/** In wei: a balance up to this is left over from gas. Null where coins are free, or only pay for claims. */
 const change: Readonly<Record<ChainId, bigint | null>> = {
   1: parseEther('0.002'),
   77: null,

@@ -18,7 +18,7 @@ export interface BadgeSummary extends ProductSummary {
 
 export interface PoapCertificate {
   poapNft: PoapNft;
-  /** That of the issuer of all badges. */
+  /** The identity of the badges' issuer, which all badges share. */
   identity: BrandIdentity;
 }
 

@@ -11,7 +11,7 @@ const POAP_CACHED_WALLET_KEY = 'poap-cached-wallet';
 export const cachedList = cached(POAP_LIST_KEY, validEntriesOf(PoapNft));
 export const cachedIdentity = cached(POAP_IDENTITY_KEY, v.object({ data: IndexedIdentity, address: v.string() }));
 
-/** What an empty list has replaced: the badge service may only be rebuilding its index. */
+/** The last list before an empty one, which the badge service also returns while it rebuilds its index. */
 const formerList = cached(POAP_FORMER_LIST_KEY, validEntriesOf(PoapNft));
 
 export function keepBadges(badges: PoapNft[]): void {

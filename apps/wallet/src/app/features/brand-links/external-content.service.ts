@@ -114,7 +114,7 @@ export class ExternalContentService {
     });
   }
 
-  /** Tells any other viewer, and one of whom it is not known. */
+  /** Whether the viewer owns the certificate. If not, or if nobody knows, a toast says so. */
   private isForOwner({ isOwner }: NftLinkInfo): boolean {
     if (isOwner === null) this.toaster.show({ message: 'CertificateInfos.ownershipNotChecked' });
     if (isOwner === false) this.toaster.show({ message: 'CertificateInfos.actionLink.notTheOwner' });

@@ -31,7 +31,7 @@ interface TappedLink extends ActionLink {
   tappedId: ZerlinTokenId;
 }
 
-/** So that it can't push the rest of a question out of sight. The host before it is always shown whole. */
+/** Characters of an address after its host that a question shows. More could push the rest out of sight. */
 const longestPath = 60;
 
 /**

@@ -183,7 +183,7 @@ const waitForNewWallet = (): Observable<Grouping> =>
     startWith<Grouping>({ status: 'reading' }),
   );
 
-/** Without the pending ones. */
+/** The owned certificates of all brands, without the pending ones. */
 const tokensIn = (grouping: CertificatesGroupedByIssuer): TokenSummary[] =>
   Object.entries(grouping).flatMap(([issuer, certificates]) =>
     certificates

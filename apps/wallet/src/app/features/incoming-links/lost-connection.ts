@@ -46,7 +46,7 @@ export function repeatOnReturn<T>({ $pause, $resume }: AppResume): MonoTypeOpera
         delay(waitOnReturn),
         startWith(undefined),
         switchMap(() => {
-          // It may have left while this was loading, or again during the wait.
+          // The app may have left the foreground while this file was loading, or again during the wait.
           isAway = document.documentElement.classList.contains('is-paused');
           return source.pipe(
             catchError((error: unknown) => {

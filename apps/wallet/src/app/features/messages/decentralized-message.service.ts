@@ -47,7 +47,7 @@ export class DecentralizedMessageService {
     await this.inbox.value?.load();
   }
 
-  /** After news from the chain. Publishes the messages only if one has come, gone or been read. */
+  /** Call it after news from the chain. Publishes the messages only if one has come, gone or been read. */
   async refreshNotifications(): Promise<void> {
     await this.inbox.value?.refresh();
   }

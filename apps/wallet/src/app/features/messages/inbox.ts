@@ -43,7 +43,7 @@ export class Inbox {
   private readonly messages = new ReceivedMessages();
   readonly $reading = this.messages.$reading;
 
-  /** As last listed. */
+  /** The owned certificates, as they were last listed. */
   private owned: readonly TokenSummary[] = [];
   private nextLoad?: Promise<void>;
   /** The keys for the next round of reads aside, if one is waiting. */

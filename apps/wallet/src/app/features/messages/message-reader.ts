@@ -24,7 +24,7 @@ import type { Received } from './received-messages';
 /** All servers have answered, but there is nothing that can be shown. Any other failure is an outage. */
 export class NothingToShowError extends Error {}
 
-/** What a read that has timed out rejects with. A request that fails at once rejects with another error. */
+/** The error of a read that has timed out. A request that fails at once has another one. */
 const silence = new UnreachableError('The brand’s server is silent');
 
 /** Reads one wallet's messages. A certificate is read once for all the messages about it. */

@@ -6,7 +6,7 @@ export type Status = Reading<unknown>['status'];
 
 /** The messages of all certificates, with the state of their read. */
 export interface MessagesReading extends Reading<EnrichedNotification[]> {
-  /** Those that are not in `value`, each with what the page about its certificate says. Absent if no list was read. */
+  /** The messages missing from `value`, each with the state that its thread shows. Absent if no list was read. */
   missing?: readonly (Pick<EnrichedNotification, 'network' | 'tokenId'> & { status: Status })[];
 }
 
@@ -21,10 +21,10 @@ export function threadOf(
   return { status: ownStatus, value: listIfKnown(ownStatus, value.filter(isOwn)) };
 }
 
-/** Nothing read yet does not mean that there is nothing. */
+/** Undefined while nothing has been read: an empty list says that there is nothing. */
 export const listIfKnown = <Item>(status: Status, list: Item[]): Item[] | undefined =>
   list.length || status === 'current' ? list : undefined;
 
-/** What is still being read may yet fail. */
+/** The state of several reads together: `reading` comes first, as such a read may yet fail. */
 export const worstOf = (states: readonly Status[]): Status =>
   (['reading', 'failed'] as const).find((status) => states.includes(status)) ?? 'current';

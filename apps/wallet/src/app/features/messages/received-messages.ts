@@ -11,10 +11,10 @@ const updateInterval = 500;
 /** A message as the indexing API lists it, with the issuer of its certificate. */
 export type Received = ProxyMessageRef & { issuer: string };
 
-/** Why a message is not shown: strangers' are read `aside`, and one that is `leftOut` can't be delivered by anybody. */
+/** Why a message is missing. Strangers' are read `aside`, as no list waits for them. One `leftOut` can't be read. */
 export type Missing = 'reading' | 'failed' | 'aside' | 'leftOut';
 
-/** What the list of all messages says of a missing one, and the page about its certificate. */
+/** What a missing message means for the list of all messages, and for the page about its certificate. */
 const statusOf: Readonly<Record<Missing, { inList: Status; inThread: Status }>> = {
   reading: { inList: 'reading', inThread: 'reading' },
   failed: { inList: 'failed', inThread: 'failed' },
@@ -120,17 +120,17 @@ export class ReceivedMessages {
     this.change();
   }
 
-  /** Before a try. One that was left out stays so meanwhile. */
+  /** Call it before a message is read. One that was left out stays so meanwhile. */
   expect(key: string, reason: Missing): void {
     if (this.missing.get(key) !== 'leftOut') this.miss(key, reason);
   }
 
-  /** After a try aside. */
+  /** Call it when a message that is read aside can't be read: it is then left out. */
   giveUp(key: string): void {
     if (this.missing.get(key) === 'aside') this.miss(key, 'leftOut');
   }
 
-  /** For another try, which the pages show at once. */
+  /** Call it before another try, so that pages show at once that failed messages are being read again. */
   markFailedAsReading(): void {
     if (this.listStatus === 'failed') this.setListStatus('reading');
     for (const [key, reason] of this.missing) if (reason === 'failed') this.miss(key, 'reading');
@@ -148,7 +148,7 @@ export class ReceivedMessages {
     return message;
   }
 
-  /** Without a delay. */
+  /** Publishes what has changed at once, without the usual delay. */
   publishChanges(): void {
     if (this.hasChanged) this.publish();
   }

@@ -71,7 +71,7 @@ export class MissingStolenService {
     if (address) {
       const { contracts } = await this.zerlin.waitForWallet(network);
       const whitelisting = contracts.userActionContract?.methods.addAddressToWhitelist(certificateId, address).send();
-      // Its page opens all the same, as the declaration ends there.
+      // Open the brand's page even if this fails: the owner completes the declaration there.
       if (whitelisting) {
         await untilConfirmed(whitelisting).catch((error: unknown) => console.warn('The brand got no leave', error));
       }

@@ -33,7 +33,7 @@ export function withoutMedia(certificate: CertificateSummary): CertificateSummar
   const description = withoutPictures(proseOf(more['description']) ?? '');
   const data = {
     ...{ $schema, category, subCategory, name, model, serialnumber },
-    // Whoever shows it reads it again. What that would leave out could part two halves of a picture.
+    // The page applies `proseOf` again. If that removed something, the text around it could join to a picture.
     description: proseOf(description) === description ? description : '',
     externalContents: recordsOf(more.externalContents).filter(({ type }) => type !== 'transparency'),
   };

@@ -60,7 +60,7 @@ export class PassportRechecks {
     const { owner, isRequestable } = this.passport.certificate() ?? {};
     return !!this.passport.pendingSource || (!!owner && (owner.isOwner || isRequestable !== undefined));
   });
-  /** Set while that is not known, or is asked again. */
+  /** Set while `isOwnershipKnown` is false, and while the ownership is asked again. */
   readonly ownershipCheck = computed((): 'running' | 'failed' | undefined => {
     if (this.isAsking()) return 'running';
     return this.isOwnershipKnown() ? undefined : 'failed';
@@ -97,7 +97,7 @@ export class PassportRechecks {
       news: $news,
       'second look': merge($news, $looks),
       part: merge($connected, $soonAndAgain),
-      // The page shows the read of its main thing, and offers it by a button: at any time that would be a flicker.
+      // The page shows each of these reads, and has a button for them: if they came at any time, it would flicker.
       'main thing': $connected,
     };
     const $arrival = inject(ZerlinEventWatcherService).$transferToReceived.pipe(

@@ -46,7 +46,7 @@ export class PassportService {
   private readonly whatPlatform = inject(WhatPlatformService);
   private readonly zerlin = inject(ZerlinService);
 
-  /** The page's own, wherever the user is. */
+  /** The path of this page, also while the user is on another one. */
   readonly path = pathOf(inject(Router).url);
   private readonly shown = signal<CertificateSummary | undefined>(undefined);
   /** What the phone knew of an own product. It stands in for `shown` until that has been read. */
@@ -112,7 +112,7 @@ export class PassportService {
     const $onScreen = this.$isOnScreen.pipe(filter(Boolean), take(1));
     transfersOut(inject(Events), this.target)
       .pipe(
-        // The indexing API may tell it late, when the former owner has opened the passport anew.
+        // The indexing API may report an old transfer late. A passport that was opened after the transfer stays open.
         filter(() => !this.isStrangers),
         // A covered passport closes when the user returns to it: they may be scanning, or writing down their words.
         switchMap(() => $onScreen),
@@ -122,7 +122,7 @@ export class PassportService {
     inject(DestroyRef).onDestroy(() => this.latest++);
   }
 
-  /** That of a pending certificate is known once it has been read. */
+  /** The certificate that the page shows. On the page of a pending one, it is known once that has been read. */
   get target(): PassportTarget | undefined {
     return this.shownTarget;
   }

@@ -7,7 +7,7 @@ const framesUntilForgotten = 12;
 export class HandledCodes {
   /** For each code, the number of frames since it was last seen. */
   private readonly missedFrames = new Map<string, number>();
-  /** Those to which the user has said yes or no. Once the scanner was opened anew, each is kept until it is seen again. */
+  /** Codes to which the user has said yes or no. If the scanner is opened anew, each is kept until it is seen again. */
   private readonly answered = new Set<string>();
   private readonly seenAgain = signal(false);
 

@@ -51,8 +51,8 @@ export class IsAuthGuard {
   }
 
   /**
-   * For a tap on what a wallet without a PIN may not do: the user chooses one first. Resolves false at once while
-   * another caller's PIN page is open. Also false if a link has opened another page behind the PIN page: what was
+   * Asks for the PIN before an action that needs one: without a PIN, the user chooses one first. Resolves false at once
+   * while another caller's PIN page is open. Also false if a link has opened another page behind the PIN page: what was
    * tapped must not come on top of that. With `takesTime` it asks anew for a PIN that is too old for a long dialog.
    */
   async isAuth({ purpose, takesTime }: { purpose?: string; takesTime?: boolean } = {}): Promise<boolean> {
@@ -82,8 +82,8 @@ export class IsAuthGuard {
   }
 
   /**
-   * For what a wallet without a PIN may do too. Waits for another caller's PIN page, and asks again if that was closed.
-   * False once its own PIN page is closed, undefined if that gives up by itself.
+   * Asks for the PIN before an action that a wallet without a PIN may do, too. Waits for another caller's PIN page, and
+   * asks again if that was closed. False once its own PIN page is closed, undefined if that gives up by itself.
    */
   async unlock({ purpose, closeOn }: PinRequest = {}): Promise<boolean | undefined> {
     do {
@@ -98,12 +98,12 @@ export class IsAuthGuard {
     return !!this.pinCodeModal;
   }
 
-  /** Nothing that the user must decide opens over a PIN page: whoever enters the PIN thinks of that page. */
+  /** Resolves when no PIN page is open. Await it before any question: whoever enters the PIN thinks only of that. */
   async pinPageClosed(): Promise<void> {
     while (this.pinCodeModal) await this.pinCodeModal;
   }
 
-  /** Asks for no PIN that there is. False if the user doesn't want to choose one. */
+  /** Lets the user choose a PIN if the wallet has none. An existing one is not asked for. False if they choose none. */
   async choosePinIfNone(): Promise<boolean> {
     return (await this.isLocked()) || this.isAuth();
   }

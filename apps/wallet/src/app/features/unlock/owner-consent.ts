@@ -9,8 +9,8 @@ import { LOCK_INTERVAL, SessionService } from './session.service';
 
 export interface ConsentRequest extends PinRequest {
   /**
-   * For a question that comes from outside. Any other ends when the page is left that was shown when it came up. If it
-   * goes away without an answer, the PIN that was for it opens nothing else.
+   * Keeps the question open when the page is left: for one that comes from outside, such as from a connected app. If it
+   * then ends without an answer, the PIN that was entered for it opens nothing else.
    */
   staysOpen?: boolean;
 }

@@ -21,9 +21,9 @@ export class SessionService {
   /** Emits at every lock, also when the session was not unlocked. */
   readonly $locked = this.locked.asObservable();
   /**
-   * Emits when the app returns from the background and the session is locked. Closes what the owner may show or copy for
-   * longer than the session lasts, such as a code. Gives the time since which that was opened: 0, or that of a PIN that
-   * is taken back.
+   * Emits when the app returns from the background and the session is locked. What the owner may show or copy for
+   * longer than the session lasts, such as a code, then closes if it was opened since the emitted time: 0, or that of a
+   * PIN that is taken back.
    */
   readonly $resumedLocked = this.resumedLocked.asObservable();
 
@@ -84,7 +84,7 @@ export class SessionService {
     this.locked.next();
   }
 
-  /** Locks what the last PIN has opened. `unlockedAt` is that of the time before it. */
+  /** Locks what the last PIN has opened, as if nobody had entered it. `unlockedAt` is the time of the PIN before it. */
   takeBackPin(unlockedAt: number): void {
     const takenBack = this.unlockedAt;
     this.unlockedAt = unlockedAt;

@@ -16,7 +16,7 @@ const picture = (file: string): IconConfig => ({
 
 interface TabIcon {
   icon: IconConfig;
-  /** Unless the icon stays the same. */
+  /** The icon of the selected tab, if it is another one. */
   selected?: IconConfig;
 }
 

@@ -110,9 +110,9 @@ export class TabsComponent extends IonTabs {
   }
 
   /**
-   * When the tab bar returns to a page, the entry before it in the history is that of the other tab. The pages that are
-   * below it in its own tab come in between, so that back leads to them. A link may have started the app on a page with
-   * none below: then the first page of the tab does.
+   * Rebuilds the history after the tab bar has led back to a page, since the entry before it is that of the other tab.
+   * The pages below it in its own tab come in between, so that back leads to them. If a link has started the app on a
+   * page with none below, the tab's first page does.
    */
   private restoreWayBack(): void {
     const { views } = this.outlet['stackCtrl'] as Stacks;

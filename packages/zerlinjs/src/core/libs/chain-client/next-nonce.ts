@@ -18,7 +18,7 @@ export interface AcceptedTransaction {
   receiptFrom?: string;
 }
 
-/** The last one of each account on each chain, of all wallets of the program. */
+/** The last accepted transaction of each account on each chain, whichever wallet of the program has sent it. */
 const lastSent = new Map<string, AcceptedTransaction>();
 
 const keyOf = (chainId: number, address: string): string => `${chainId}/${address.toLowerCase()}`;

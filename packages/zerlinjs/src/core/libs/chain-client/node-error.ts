@@ -55,7 +55,7 @@ export async function unwrapRpcError<Result>(answer: Promise<Result>): Promise<R
   }
 }
 
-/** Also if a hotspot's login page came in place of the node's reply. */
+/** Whether no node has answered. A hotspot's login page in place of the reply is no answer. */
 const isUnanswered = (error: BaseError): boolean =>
   !!error.walk(
     (cause) => cause instanceof TimeoutError || (cause instanceof HttpRequestError && cause.status === undefined),

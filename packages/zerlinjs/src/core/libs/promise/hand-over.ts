@@ -27,7 +27,7 @@ export class HandOver<Value> {
     if (this.kept?.value === value) this.kept.since = Date.now();
   }
 
-  /** Unless another value has taken its place. */
+  /** Drops the value, unless another one has taken its place. */
   forget(value: Value): void {
     if (this.kept?.value === value) this.kept = undefined;
   }

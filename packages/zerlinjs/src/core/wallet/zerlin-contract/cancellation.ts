@@ -12,7 +12,7 @@ export interface Sending {
   cancellations: Promise<unknown>[];
 }
 
-/** Of all wallets of the program, as several can have the same account. */
+/** What all wallets of the program are sending, since several can have the same account. */
 const sendings = new Set<Sending>();
 
 /**

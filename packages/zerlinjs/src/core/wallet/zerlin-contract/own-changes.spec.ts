@@ -12,7 +12,7 @@ async function ownerOfProduct() {
   return { wallet, id };
 }
 
-/** From now on the node answers as of `block`. Of several, the one that is asked for the latest block can be further. */
+/** From now on the node answers as of `block`. Another one behind the same URL names the latest block. */
 function fallBehind(block: number, latest = block): void {
   chain.front.fail('eth_blockNumber', () => toHex(latest));
   chain.front.fail('eth_call', ({ body }) => {

@@ -7,7 +7,7 @@ import { Service } from '../service.ts';
 interface Change {
   answer: unknown;
   block: number;
-  /** A `Date.now()`. */
+  /** When the chain had confirmed the change, by `Date.now()`. */
   confirmedAt: number;
 }
 
@@ -30,8 +30,8 @@ export class OwnChanges extends Service<'chain'> {
   }
 
   /**
-   * Asks the node, and again if the answer contradicts a change. That stands as long as no node answers which has got to
-   * its block.
+   * Asks the node, and once more if the answer contradicts a change of ours. The change holds until a node answers that
+   * has got to its block.
    */
   async ask(question: NodeMethod, options: TransactionOptions): Promise<unknown> {
     const answer = await question.call(options);

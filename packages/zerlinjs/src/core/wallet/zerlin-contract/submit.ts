@@ -15,7 +15,7 @@ export async function submit(node: ChainClient, rawTransaction: string): Promise
   } catch (error) {
     const hash = keccak256(rawTransaction as Hex);
     const isKnown = () => untilAnswered(async () => (await node.getTransaction(hash)) !== null);
-    // Of several nodes behind one address, the next one can learn of the transaction a moment later.
+    // There can be several nodes behind one address, and the next one may learn of the transaction a moment later.
     const found = isFinal(error) ? await isKnown() : await askAgain(isKnown, (known) => known !== false);
     return found === false ? throwSendFailure(error as Error) : hash;
   }

@@ -27,7 +27,7 @@ export async function waitUntilMined(
     if (++questions === questionsBetween) void look(); // beside the polling, as the node may take its time
     return timesReplaced < 2 ? undefined : null;
   });
-  // The error of a node that is sent such a transaction.
+  // The error that a node gives for a transaction whose nonce was used.
   if (receipt === null) return throwSendFailure(new NodeError({ message: 'OldNonce: another transaction used it' }));
   if (!receipt)
     return throwSendFailure(

@@ -1,6 +1,6 @@
 import type { ButtonConfig } from './button.component';
 
-// Not beside the component, which the first screen would then download too.
+// In a file of its own: beside the button's component, it would bring that into the first screen.
 /** What a sheet or an empty page asks its user to do. `text` is already translated. */
 export const blackButton = (text: string, { disabled = false } = {}): ButtonConfig => ({
   title: { text, color: 'white' },

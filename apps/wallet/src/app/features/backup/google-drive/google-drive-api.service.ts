@@ -41,7 +41,7 @@ export class GoogleDriveApiService {
   private readonly googleSignIn = inject(GoogleSignIn);
   private readonly http = inject(HttpClient);
   private readonly isMock = inject(WhatPlatformService).shouldBeMock();
-  /** The silent sign-in would return the same token again. Only a new one shows Google's boxes. */
+  /** The user left boxes of Google's consent page unticked. A silent sign-in would only give the same token again. */
   private lacksScope = false;
 
   async login(): Promise<GoogleAccount> {

@@ -134,7 +134,7 @@ describe('GoogleDriveService', () => {
     });
   });
 
-  /** What jsdom can't send, as it is a form. */
+  /** Stands in for uploads, as jsdom can't send their form. The drive then holds `content`. */
   function receiveUploads(content: string): void {
     const upload = vi.spyOn(TestBed.inject(GoogleDriveApiService), 'uploadFile');
     upload.mockImplementation(async (_file, name, parent) => ({ ...drive.put(name, { content, parent }) }));

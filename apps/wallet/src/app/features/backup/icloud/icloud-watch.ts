@@ -19,10 +19,10 @@ export class ICloudWatch {
   private readonly zerlin = inject(ZerlinService);
 
   start(): void {
-    // Another account may be somebody else's, so only the owner can back up to it. A start can't tell whether it is one.
+    // Renew the backup only in the same account: another may be somebody else's. The first check can't tell them apart.
     const $mayRenew = merge(
       this.store.$changed.pipe(
-        // Recorded at once: the check may fail, or the app be closed, and a later change must not renew it there.
+        // Forget the status at once: if the check fails, a later change must not renew the backup in that account.
         tap(({ isOtherAccount }) => isOtherAccount && void this.iCloud.forgetStatus()),
         map(({ isOtherAccount }) => !isOtherAccount),
       ),

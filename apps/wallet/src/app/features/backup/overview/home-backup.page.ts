@@ -67,7 +67,7 @@ export class HomeBackupPage {
 
   protected readonly onSubmitAutomaticBackup = singleFlight(async () => {
     const { isBackedUp } = this.lastCheck();
-    // Also before a check: it signs in to the drive, and the next backup goes to the account that was chosen there.
+    // A check needs the PIN, too: it signs in to the drive, and the next backup goes to the account chosen there.
     if (!(await this.guard.isAuth({ purpose: this.cloudButton() }))) return;
     await (isBackedUp ? this.validateBackup() : this.automaticBackup());
   });
@@ -109,7 +109,7 @@ export class HomeBackupPage {
     }
   }
 
-  /** By a check, which also learns the account's email. If the cloud is silent, the backup that was just written counts. */
+  /** Records the backup by a check, which also learns the account's email. It counts even if the cloud is silent. */
   private async recordBackup(): Promise<void> {
     await this.backup
       .checkBackup()

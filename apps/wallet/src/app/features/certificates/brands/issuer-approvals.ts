@@ -84,7 +84,7 @@ export class IssuerApprovals {
     );
   }
 
-  /** Takes what the chain has said, which is asked again after a while. */
+  /** Stores the chain's answers. After a while, they are asked for again. */
   async keep(answers: Answers): Promise<void> {
     for (const key of Object.keys(answers)) setTimeout(() => this.asked.delete(key), lifetime);
     await this.answers.update((known) => limit({ ...known, ...answers }));

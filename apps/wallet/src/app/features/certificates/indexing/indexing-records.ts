@@ -27,7 +27,7 @@ export const ContractEventLog = v.looseObject({
   /** The event's arguments by name. A transfer has `_from`, `_to` and `_tokenId`, and only a message names its issuer. */
   returnValues: v.looseObject({ _tokenId: v.optional(Id), _sender: v.fallback(v.optional(Address), undefined) }),
   network: KnownNetwork,
-  /** Of its block, in seconds. */
+  /** The time of the event's block, in seconds. */
   timestamp: v.fallback(v.optional(Seconds), undefined),
 });
 export type ContractEventLog = v.InferOutput<typeof ContractEventLog>;

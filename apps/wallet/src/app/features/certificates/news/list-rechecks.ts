@@ -2,11 +2,11 @@ import { Injectable } from '@angular/core';
 import { Subject, concatMap, from, map, merge, switchMap, takeWhile, timer } from 'rxjs';
 import { reconnections } from '../../../core/native/app-resume';
 
-/** In milliseconds, each after the one before. */
+/** Milliseconds before each recheck, counted from the one before. */
 const pauses = [10_000, 20_000, 60_000, 180_000, 300_000, 600_000, 1_200_000, 2_400_000];
 const returnPause = 1000;
 
-/** They take place within ten minutes. The later ones are only for a collection that is in doubt. */
+/** How many rechecks always take place, within ten minutes. The later ones are for a collection that is in doubt. */
 const usualRechecks = 5;
 
 /**
@@ -29,7 +29,7 @@ export class ListRechecks {
         concatMap((pause) => timer(pause)),
         takeWhile((_, count) => count < usualRechecks || this.isInDoubt),
       );
-    // Of a flood of news, only the last begins a series that goes on.
+    // `switchMap`: each piece of news starts the series anew, so that a flood of them doesn't multiply the rechecks.
     merge($news, $return)
       .pipe(switchMap(rechecks))
       .subscribe(() => this.due.next());
@@ -40,7 +40,7 @@ export class ListRechecks {
     this.starts.next();
   }
 
-  /** After each read of the collection. It is in doubt while it is empty or could not be refreshed. */
+  /** Call it after each read of the collection. It is in doubt while it is empty or could not be refreshed. */
   setDoubt(isInDoubt: boolean): void {
     if (isInDoubt || this.isInDoubt) this.start(); // once products are found, their messages may still be missing
     this.isInDoubt = isInDoubt;

@@ -9,7 +9,7 @@ import type { Cursor, WatcherCursors } from './watcher-cursors';
  */
 const eventsToRemember = 100;
 
-/** Of the last reply, about a megabyte. A stranger can fill it, which must leave room for the wallet's markers. */
+/** The most events kept of the last reply: a megabyte, so that a stranger leaves room for the wallet's markers. */
 const listedToRemember = 10_000;
 
 /** Milliseconds by which the API may list one event later than a newer one: a network's index can be hours behind. */
@@ -44,14 +44,15 @@ async function newsIn(
   const older = [...announced].filter((key) => !listed.has(key));
   const remembered = [...older.slice(-eventsToRemember), ...[...listed.keys()].slice(-listedToRemember)];
   await cursors.announced.update((all) => ({ ...all, [cursor]: remembered }));
-  // What came since the query is listed next time. The reply has told the API's time, but after a sleep it is a guess again.
+  // The next reply lists what has come since this query was sent. Both ways to reckon that time can be off, by a first
+  // guess or by a sleep, so the earlier one counts.
   const askedAtByReply = serverClock.now() - Date.now() + askedAt.device;
   cursors.upsertDateCursor(cursor, Math.max(createdAfter, Math.min(askedAt.api, askedAtByReply)));
   return [...listed].filter(([key]) => !announced.has(key)).map(([, event]) => event);
 }
 
 /**
- * Without what happened long before the newest event that was listed until now: the API lists that again after it has
+ * Leaves out events from long before the newest one that was listed until now: the API lists them again after it has
  * rebuilt its index. The cursor does not tell, as it also moves in the middle of a rebuild.
  */
 async function recentOf(

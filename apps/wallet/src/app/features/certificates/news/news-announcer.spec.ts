@@ -30,7 +30,7 @@ let toasts: string[];
 let names: (string | undefined)[];
 let vibrations: number;
 
-/** By certificate, unless this wallet owns it and the stranger has issued it. Without an issuer it is only reserved. */
+/** By certificate. Otherwise this wallet owns it, and the stranger issued it. An empty issuer: it is only reserved. */
 let owners: Record<string, string>;
 let issuers: Record<string, string>;
 /** Resolves once the node has time for a question. */

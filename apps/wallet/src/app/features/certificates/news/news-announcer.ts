@@ -24,7 +24,7 @@ const answerTimeout = 2000;
  */
 const eventsAtOnce = 60;
 
-/** Of one issuer at once. A brand can send hundreds of certificates. */
+/** The most toasts about one issuer at once: a brand can send hundreds of certificates. */
 const maxToasts = 5;
 
 interface Issuer {

@@ -383,7 +383,7 @@ describe('while the page is hidden', () => {
 });
 
 describe('when the list of arrivals takes longer than a poll', () => {
-  /** Until then, nothing of it comes. */
+  /** Milliseconds that the API takes for the list of arrivals. */
   let duration: number;
   const arrivals = () => server.requests.filter(({ urlWithParams }) => urlWithParams.includes('_to='));
 

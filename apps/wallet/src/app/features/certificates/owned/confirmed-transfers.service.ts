@@ -118,8 +118,8 @@ export class ConfirmedTransfersService {
   }
 
   /**
-   * Sets right what the indexing API lists as owned, by the transfers from `latestOf`. Where it contradicts them, the chain
-   * is asked again, and they hold if that has no answer.
+   * Corrects the indexing API's list of owned certificates by the transfers from `latestOf`. Where the two contradict
+   * each other the chain is asked, and without its answer the transfers hold.
    */
   async correct(listed: TokenSummary[], known: ConfirmedTransfer[]): Promise<TokenSummary[]> {
     const checked = new Map(
@@ -161,7 +161,7 @@ export class ConfirmedTransfersService {
   }
 }
 
-/** Without what has left, and with what has come. */
+/** The list without the certificates that have left, and with those that have come. */
 export function afterTransfers(listed: readonly TokenSummary[], transfers: ConfirmedTransfer[]): TokenSummary[] {
   const left = transfers.filter((transfer) => !hasCome(transfer));
   const missing = transfers.filter((transfer) => !listed.some((token) => isSame(token, transfer)));
@@ -172,7 +172,7 @@ export function afterTransfers(listed: readonly TokenSummary[], transfers: Confi
 export const untouchedBy = (transfers: ConfirmedTransfer[], listed: readonly TokenSummary[]): TokenSummary[] =>
   listed.filter((token) => !transfers.some((transfer) => isSame(token, transfer)));
 
-/** False as long as the time is not known: the device's clock can be days off. */
+/** Whether the transfer may be forgotten. Not before the server's time is known: the device's clock can be days off. */
 const isOver = ({ knownSince }: ConfirmedTransfer): boolean =>
   knownSince !== undefined && serverClock.isKnown && Math.abs(serverClock.now() - knownSince) >= lifetime;
 

@@ -13,7 +13,7 @@ export async function checkOwner(
   const { certificateId, network, chainType } = asked;
   const { owner, isOwn, isReservedForWallet } = await readParties(await zerlin.waitForWallet(network), certificateId);
   const record = pending.getPromisedNfts(chainType).find((each) => keyOf(each) === keyOf(asked));
-  // Of several nodes, one can be behind. If its answer counted, the lists would be read again at each change of node.
+  // A node that names no owner may be behind the others. If it counted, each change of node would reload the lists.
   if (!record || !owner) return;
   if (isReservedForWallet !== !!record.isRefuted) pending.refute(record, isReservedForWallet);
   if (isOwn || isSameAddress(owner, record.formerOwner)) return;

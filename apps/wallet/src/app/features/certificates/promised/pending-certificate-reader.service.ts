@@ -41,7 +41,7 @@ export class PendingCertificateReader {
   private readonly pending = inject(PendingNftService);
   private readonly zerlin = inject(ZerlinService);
 
-  /** Of a certificate that it has transferred, a brand may give no more than the id: the chain has the content. */
+  /** Once a brand has transferred a certificate, it may give no more of it than the id: the chain has the content. */
   async read(source: SharedSource | ClaimedSource): Promise<PendingCertificate> {
     const certificate = 'endpoint' in source ? await this.ask(source, source.endpoint.href) : this.readClaimed(source);
     if (certificate.content) return certificate;

@@ -172,7 +172,7 @@ export class PendingNftService {
     await Promise.all(checks.map((check) => check.catch((error: unknown) => console.warn('Not checked', error))));
   }
 
-  /** Without another record, its certificate has gone to somebody else. */
+  /** Replaces the record, or removes it without `other`: its certificate has then gone to somebody else. */
   replace(record: PendingNftRecord, other?: PendingNftRecord): void {
     this.writeRecords(readRecords().flatMap((each) => (keyOf(each) === keyOf(record) ? (other ?? []) : each)));
     if (!other) this.taken.next();

@@ -13,7 +13,7 @@ import { readKnown } from './read-known';
 /** Milliseconds for which an own product waits for its read, and then opens with what the phone knows. */
 const ownPatience = 300;
 
-/** Milliseconds for which what a first read has found waits for a second one. */
+/** Milliseconds to wait for the second read. After that, the passport shows what the first one has found. */
 const secondPatience = 10_000;
 
 /** What the passport that opens next shows at once. */
@@ -107,7 +107,7 @@ export class CertificateReader {
     }
   }
 
-  /** It does without the proxy. In China nothing waits for it therefore, and it counts only if it lacks no part. */
+  /** The web edition's early read. It does without the proxy, so in China it only counts if it was complete in time. */
   private takeEarlyRead(wanted: CertificateToRead): Promise<FirstRead | undefined> | undefined {
     const early = takeEarlyRead(wanted);
     if (!early) return undefined;

@@ -25,7 +25,7 @@ function preloadPicture({ content }: CertificateSummary): void {
   const picture = content?.data?.medias?.find(({ type, mediaType }) => type === 'product' && mediaType === 'picture');
   const url = picture?.['url'];
   if (typeof url !== 'string') return; // a brand can write anything there
-  preload(url.replace(/^http:/, location.protocol), 'image'); // as the page's policy will do, which comes later
+  preload(url.replace(/^http:/, location.protocol), 'image'); // as the page's policy (upgrade-insecure-requests) will
 }
 
 /** The early read of this certificate, once. It gives undefined if it fails. */

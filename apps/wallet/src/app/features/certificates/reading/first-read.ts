@@ -1,6 +1,6 @@
 import type { CertificateSummary } from '@zerlin/zerlinjs';
 
-/** Milliseconds after which a read has waited for a silent server. The SDK gives that at least 12 s. */
+/** Milliseconds after which a read is late: it waited for a silent server, which the SDK gives at least 12 s. */
 const patience = 10_000;
 
 export interface FirstRead {

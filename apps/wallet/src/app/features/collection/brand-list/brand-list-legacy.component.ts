@@ -11,7 +11,7 @@ import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
 import { CollectionService } from '../collection.service';
 import { CollectionActionsService } from './collection-actions.service';
 
-/** The current look of the collection. */
+/** The legacy look of the collection. */
 @Component({
   selector: 'app-brand-list-legacy',
   imports: [BrandListItemComponent, IonContent, IonHeader, IonTitle, IonToolbar, ReadFailedComponent, TranslatePipe],

@@ -9,7 +9,7 @@ import { BrandListNewComponent } from './brand-list-new.component';
 import { CollectionActionsService } from './collection-actions.service';
 
 /**
- * The first screen: what the wallet holds, with one tile for each brand and one for its badges. It has a current look
+ * The first screen: what the wallet holds, with one tile for each brand and one for its badges. It has a legacy look
  * and a redesigned one.
  */
 @Component({

@@ -53,10 +53,10 @@ export class CollectionItemComponent {
   readonly backgroundImage = input<string>();
   /** Undefined while not known. Only an approved brand's pictures are loaded. */
   readonly isApproved = input<boolean>();
-  /** Says so, in place of a warning. */
+  /** The tile says that nobody has checked the brand, in place of a warning. */
   readonly isUnchecked = input(false);
   readonly count = input.required<number>();
-  /** Says so in place of the count. */
+  /** The tile says that the list is being refreshed, in place of the count. */
   readonly isRefreshing = input(false);
   readonly isLast = input(false);
 

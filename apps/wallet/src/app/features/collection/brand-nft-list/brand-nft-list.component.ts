@@ -35,7 +35,7 @@ export class BrandNftListComponent {
   protected readonly notScannedProduct = computed(() => this.products().filter(({ scanned }) => !scanned));
   protected readonly scannedProduct = computed(() => this.products().filter(({ scanned }) => scanned));
 
-  /** For items that don't say it themselves. */
+  /** Looks it up for a tile that doesn't say itself whether it is pending. */
   protected isPending({ certificateId, isPending }: ProductTile): boolean {
     return isPending ?? this.pending.isPendingNft(certificateId, this.chainType());
   }

@@ -8,7 +8,7 @@ import { BrandProductsService } from '../brand-products.service';
 import { ListedBrandService } from './listed-brand.service';
 import { productTileMapper } from './product-tile-mapper';
 
-/** The current look of a brand's list. */
+/** The legacy look of a brand's list. */
 @Component({
   selector: 'app-brand-product-list-legacy',
   imports: [BrandNftListComponent, IonContent, IonInfiniteScroll, PageHeaderForBrandComponent, ReadFailedComponent],

@@ -9,7 +9,7 @@ import { BrandProductListLegacyPage } from './brand-product-list-legacy.page';
 import { BrandProductListNewPage } from './brand-product-list-new.page';
 import { ListedBrandService } from './listed-brand.service';
 
-/** The wallet's certificates of one brand, owned and pending, in their current look or in the redesigned one. */
+/** The wallet's certificates of one brand, owned and pending, in their legacy look or in the redesigned one. */
 @Component({
   selector: 'app-product-brand',
   imports: [BrandProductListLegacyPage, BrandProductListNewPage, TestModeNoticeComponent],

@@ -55,7 +55,7 @@ export class ListedBrandService {
   );
   readonly hasFailed = computed(() => this.reading()?.status === 'failed');
   readonly certificates = computed(() => this.reading()?.value?.certificates ?? []);
-  /** Also while their order is not known yet. */
+  /** True also while the products' order is not known yet. */
   readonly hasProducts = computed(() => this.certificates().length > 0);
 
   /** A shared link's promise can name any brand, so it gives the page neither a name nor a logo. */
@@ -67,13 +67,13 @@ export class ListedBrandService {
     return brand ? brandName(brand.identity) || this.missingName() : '';
   });
   readonly isNameless = computed(() => this.hasProducts() && !this.brand());
-  /** A neutral one stands in, but not while the approval is not known: it would flash before the brand's own. */
+  /** A neutral logo stands in, but not while the approval is unknown: it would flash before the brand's own. */
   readonly brandLogo = computed(() => {
     const brand = this.brand();
     if (!brand) return '';
     return brand.isApproved === undefined ? undefined : this.logo('brandLogoHeader') || defaultImages.logoBlack;
   });
-  /** The square one. */
+  /** The brand's square logo. */
   readonly brandLogoUrl = computed(() => this.logo('brandLogoSquare'));
 
   private readonly badges = toSignal(inject(PoapService).$poapList);
@@ -92,7 +92,7 @@ export class ListedBrandService {
         takeUntilDestroyed(),
       )
       .subscribe(() => this.list.readMissing());
-    // At each reading, since other pages set it too.
+    // Set `homeUrl` at each reading, since other pages set it too.
     effect(() => {
       if (!this.reading()?.value?.certificates.length) return;
       this.history.homeUrl = this.isMonoBrand() ? brandUrl(this.brandId) : collectionUrl;

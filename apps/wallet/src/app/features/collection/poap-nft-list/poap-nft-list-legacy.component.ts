@@ -7,7 +7,7 @@ import { ReadFailedComponent } from '../../../core/ui/read-failed.component';
 import { BrandNftListComponent } from '../brand-nft-list/brand-nft-list.component';
 import { BadgeListService } from './badge-list.service';
 
-/** The current look of the badge list. */
+/** The legacy look of the badge list. */
 @Component({
   selector: 'app-poap-nft-list-legacy',
   imports: [

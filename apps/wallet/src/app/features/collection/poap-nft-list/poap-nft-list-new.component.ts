@@ -29,7 +29,7 @@ export class PoapNftListNewComponent {
 
   constructor() {
     const backupCheck = inject(BackupCheckService);
-    // A wallet with nothing but badges starts here, and not in the collection, which reminds the others.
+    // A wallet with nothing but badges starts here, so this page reminds of a backup, as the collection does.
     effect(() => {
       if (this.list.state() !== 'read' || !this.list.tiles().length) return;
       untracked(() => backupCheck.displayIfNeededBackUpModal()).catch((error: unknown) =>

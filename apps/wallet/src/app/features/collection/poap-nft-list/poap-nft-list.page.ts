@@ -9,7 +9,7 @@ import { BadgeListService } from './badge-list.service';
 import { PoapNftListLegacyComponent } from './poap-nft-list-legacy.component';
 import { PoapNftListNewComponent } from './poap-nft-list-new.component';
 
-/** The wallet's attendance badges, shown like the products of a brand, in the current look or in the redesigned one. */
+/** The wallet's attendance badges, shown like the products of a brand, in the legacy look or in the redesigned one. */
 @Component({
   selector: 'app-poap-nft-list',
   imports: [PoapNftListLegacyComponent, PoapNftListNewComponent, TestModeNoticeComponent],

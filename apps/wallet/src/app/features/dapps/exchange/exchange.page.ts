@@ -95,8 +95,8 @@ export class ExchangePage {
   private createFrame(): HTMLIFrameElement {
     const iframe = document.createElement('iframe');
     iframe.title = this.translate.instant('Tab.exchange') as string;
-    // It can't move the wallet itself to another page, nor open an `alert` or `prompt`, which would cover any page of the
-    // wallet and look like its own.
+    // The web app may neither move the wallet itself to another page nor open an `alert` or `prompt`, which would cover
+    // any page of the wallet and look like its own.
     iframe.sandbox.value =
       'allow-downloads allow-forms allow-popups allow-popups-to-escape-sandbox allow-same-origin allow-scripts';
     iframe.style.cssText = 'display: block; width: 100%; height: 100%; border: 0';

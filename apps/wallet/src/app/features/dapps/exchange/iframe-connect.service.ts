@@ -63,7 +63,7 @@ export class IframeConnectService {
     this.closings = (await this.guard.isAuth()) ? 0 : this.closings + 1;
   });
 
-  /** For the user who comes to the page, or back to it. */
+  /** Asks for the PIN if need be. Call it when the user comes or returns to the page. */
   async welcome(): Promise<void> {
     this.closings = 0;
     await this.unlock();
@@ -73,15 +73,15 @@ export class IframeConnectService {
     return this.session.mayBeInOtherHands && this.guard.isLocked();
   }
 
-  /** Not while another page is about to open: the PIN may just have been given for that. */
+  /** False also while another page is about to open: the PIN may just have been given for that. */
   private async isShown(): Promise<boolean> {
     return !this.router.currentNavigation() && firstValueFrom(this.$isShown);
   }
 
   private signerOf({ address, privateKey, configuration, walletservice }: ZerlinWallet) {
     /**
-     * Whoever uses another page does not see what the web app does. The PIN is for the next request: whoever enters it
-     * has not seen this one.
+     * Refuses a request while the wallet is locked, or while another page hides what the web app does. The PIN that is
+     * then asked for only opens the next request: whoever enters it has not seen this one.
      */
     const checkUnlocked = async (): Promise<void> => {
       if (!(await this.isLocked()) && (await this.isShown())) return;

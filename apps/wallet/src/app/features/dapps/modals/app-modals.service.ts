@@ -15,7 +15,7 @@ import { Tally } from './tally';
 /** With more of them on top of each other, an app could lock the user out of the wallet. */
 const mostModals = 10;
 
-/** Of one app's questions, within `tallyTime`. An honest app may ask up to three times again after a wrong tap. */
+/** How many refusals within `tallyTime` end a session. An honest app may ask three times again after a wrong tap. */
 const mostRefusals = 4;
 /** In ms. */
 const tallyTime = 5 * 60_000;
@@ -85,8 +85,8 @@ export class AppModals {
   }
 
   /**
-   * Shows a notice, unless too many modals are open. `causedBy` is the app behind one that follows no consent: it could
-   * go on for ever, too.
+   * Shows a notice, unless too many modals are open. If the user has not agreed to what led to the notice, pass the app
+   * as `causedBy`: it could go on for ever, so its notices are limited.
    */
   async tell<C>(component: Type<C>, options: DialogOptions<NoInfer<C>>, causedBy?: AskingApp): Promise<void> {
     if (causedBy && this.notices.add(causedBy.code) > mostRefusals) return;
@@ -139,7 +139,7 @@ export class AppModals {
       .finally(() => end.stop());
     if (answer) this.refusals.clear(code);
     if (answer === false) this.addRefusal(app);
-    // Nor is it a refusal if the wallet has closed the question by itself.
+    // Note that the app has ended its question. One that the wallet has closed by itself says nothing of the app.
     if (answer === undefined && end.isOver) this.withdrawals.add(code);
     return answer === true;
   }

@@ -1,7 +1,7 @@
 import { isRecord } from '@zerlin/zerlinjs/kit';
 import { textOfBytes } from './readable-text';
 
-/** By the member that names what is read. */
+/** The warnings by the member of the signed text that names what can be read. */
 const warnings = {
   certificateId: 'WalletConnect.signMessage.opensProduct',
   messageId: 'WalletConnect.signMessage.opensMessage',

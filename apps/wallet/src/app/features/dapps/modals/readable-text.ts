@@ -17,7 +17,7 @@ export function isUnreadableHash(message: string): boolean {
   return new TextEncoder().encode(text).length === 32 && controlCharacter.test(text);
 }
 
-/** Or an unassigned one: neither stands in a text. */
+/** A control character or an unassigned one: neither stands in a text. */
 const controlCharacter = /[^\P{C}\p{Cf}\s]/u;
 
 /**
@@ -30,7 +30,7 @@ export function characterPerByte(data: Hex): string {
 }
 
 const emoji = String.raw`\p{Extended_Pictographic}[\u{1f3fb}-\u{1f3ff}]?\ufe0f?`;
-/** These have no shape of their own, or reorder the text around them. */
+/** Characters that have no shape of their own, or reorder the text around them. */
 const hidden = String.raw`[^\P{C}\n\t]|[\p{Zl}\p{Zp}\p{Default_Ignorable_Code_Point}\u2800]`;
 /** Marks such as accents that are piled up on one letter, until they cover other lines. No language needs so many. */
 const pile = /(\p{M}{4})(\p{M}+)/gu;
@@ -48,7 +48,7 @@ export const showHidden = (text: string): string =>
     .replace(/\n(?:[^\S\n]*\n){3,}/g, (run) => `\n${mark('↵', run.split('\n').length - 2)}\n`)
     .replace(/[^\S\n]{40,}/g, (run) => ` ${mark('␣', run.length)} `);
 
-/** Many different ones in a row are only counted, as accents are: their codes would push other text out of sight. */
+/** Many different hidden characters in a row are only counted, as accents are: codes would push other text away. */
 function codesOf(run: string): string {
   const same = run.match(/(.)\1*/gsu) ?? [];
   if (same.length > 20) return mark(`${codeOf(run)}…`, [...run].length);

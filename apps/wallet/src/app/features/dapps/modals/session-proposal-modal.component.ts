@@ -19,7 +19,7 @@ const permissions = new Map([
   ['eth_signTransaction', 'WalletConnect.v2.permissions.signTransaction'],
 ]);
 
-/** An app can ask for anything. Words that are neither would look like the wallet's own. */
+/** An app can ask for anything. Words that are neither a chain nor a method would look like the wallet's own. */
 const formOfChain = /^[-a-z\d]{3,8}:[-\w]{1,32}$/;
 const formOfMethod = /^[a-z\d]{1,16}_[a-z\d]{1,32}(_v\d)?$/i;
 

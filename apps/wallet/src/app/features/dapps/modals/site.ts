@@ -2,7 +2,7 @@ import type { ModalHeaderConfig } from '../../../core/ui/modal-header/modal-head
 import { beginningOf } from '../../../core/helpers/beginning-of';
 import { isWebAddress, parseUrl } from '../../../core/helpers/parse-url';
 
-/** Of a name or a host. With more, a small phone would show what an app says of itself in place of what it asks for. */
+/** The longest name or host. With more, a small phone would show what an app says of itself, not what it asks for. */
 const mostLetters = 40;
 
 /** Modifier letters look like punctuation. Hieroglyphs are pictures, and some of them blank. */

@@ -16,7 +16,7 @@ const mostRows = 5000;
 /** Each struct is hashed together with its types, which takes seconds if both are many. */
 const longestTypes = 50_000;
 const longestName = 1000;
-/** Of all rows together: the same long value can stand in each of them. */
+/** Counted over all rows: the same long value can stand in each of them. */
 const mostCharacters = 1_000_000;
 
 /**

@@ -25,7 +25,7 @@ export interface CallRequest {
   params: readonly unknown[];
 }
 
-/** For each question to a node. */
+/** Milliseconds for each question to a node. */
 const nodeTimeLimit = 15_000;
 /** In ms, after which a turn of `inTurn` may no longer send a transaction. */
 const sendingTimeLimit = 60_000;

@@ -81,7 +81,7 @@ export class CallRequestsService {
     }
   }
 
-  /** Only after the user's consent. */
+  /** Call it only after the user's consent. */
   private async carryOut({ connector, request, chainId, website }: Call): Promise<void> {
     const { result, errorMsg } = await this.requestHandler.inTurn(chainId, async () => {
       if (!connector.connected) throw new Error('The app has left'); // while others' requests were carried out

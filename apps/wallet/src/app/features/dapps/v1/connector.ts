@@ -227,5 +227,5 @@ const sessionUpdate = (status: object): object => ({
   params: [status],
 });
 
-/** Without the contents: error reports carry the console's last lines. */
+/** Logs events without their contents, as error reports carry the console's last lines. */
 const log = (event: string): void => console.debug('[WalletConnect]', event);

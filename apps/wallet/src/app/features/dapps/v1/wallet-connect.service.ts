@@ -56,7 +56,7 @@ export class WalletConnectService {
 
   private connector: Connector | null = null;
   private onScanProcessed: OnScanProcessed = () => undefined;
-  /** Of the latest link, until its session request has arrived or the link is given up. */
+  /** The timer of the latest link, until its session request has arrived or the link is given up. */
   private connectionTimeout?: ReturnType<typeof setTimeout>;
 
   constructor() {

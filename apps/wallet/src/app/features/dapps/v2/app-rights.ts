@@ -21,7 +21,7 @@ interface SignInEngine {
 /** What an app may do in its session. The library would also let it open or change one, which is not its right. */
 const sessionMethods = ['wc_sessionRequest', 'wc_sessionPing', 'wc_sessionExtend', 'wc_sessionDelete'];
 
-/** The library carries them out only once the relay has answered. */
+/** Requests that the library carries out only once the relay has answered. */
 const awaitingRelay = ['wc_sessionPing', 'wc_sessionDelete'];
 
 /**

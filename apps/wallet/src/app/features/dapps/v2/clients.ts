@@ -15,7 +15,7 @@ import { readOnlySoundMessages } from './sound-messages';
 
 const { projectId, metadata } = environment.walletConnectV2;
 
-/** What fails also rejects, and the library's log would quote what apps send. */
+/** The library must log nothing: its log would quote what apps send. What fails also rejects. */
 const logger = 'silent';
 
 /** The relay is the only host that it calls. `resolve` tells from which site a message came. */

@@ -1,6 +1,6 @@
 import type { ICore, ISignClient, RelayerTypes } from '@walletconnect/types';
 
-/** For each app. Older records belong to requests that were answered long ago. */
+/** How many messages and requests of each app are remembered. Older ones were answered long ago. */
 const mostRecords = 500;
 
 /**

@@ -14,9 +14,9 @@ const longestMethod = 100;
 const ownRequests = ['wc_sessionSettle', 'wc_sessionDelete', 'wc_pairingPing', 'wc_pairingDelete'];
 
 /**
- * Only the encryption tells who has sent a message. But the library also reads open ones, and takes from a request's
- * parameters what it knows better itself, such as the session. All its parts read messages by `decode`. What is not sound
- * ends like a message that can't be decrypted: without an answer or an error.
+ * Makes the library read only encrypted, well-formed messages, as only the encryption tells who has sent one. By itself
+ * it also reads others, and believes a request about what it knows better, such as the session. All its parts read by
+ * `decode`. A refused message ends like one that can't be decrypted: without an answer or an error.
  */
 export function readOnlySoundMessages({ crypto, history }: ICore): void {
   const isAwaited = (topic: string, id: number): boolean =>

@@ -43,7 +43,7 @@ export class WalletConnectV2ModalService {
     return this.askToSign(asker, message, { modalTitle: 'WalletConnect.v2.titles.authenticationRequest' });
   }
 
-  /** `readTransaction` gives it with its gas and its price. */
+  /** `readTransaction` gives the transaction with its gas and its price. */
   async askForTransaction(
     asker: Asker,
     readTransaction: () => Promise<DappTransaction & { chainId: number }>,

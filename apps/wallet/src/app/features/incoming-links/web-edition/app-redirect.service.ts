@@ -3,7 +3,7 @@ import { withTimeout } from '@zerlin/zerlinjs/promise';
 import { firstValueFrom, type Observable } from 'rxjs';
 import type { DeepLink } from '../branch.service';
 
-/** The first navigation that fails with it offers another try. Its `cause` is the failure of the deep-link service. */
+/** The deep-link service has given no link to the app, for the reason in `cause`. */
 export class NoWayToApp extends Error {}
 
 /** Redirects visitors of the web edition to the app, by a link of the deep-link service. */
@@ -16,7 +16,7 @@ export class AppRedirectService {
     return this.location.href;
   }
 
-  /** The same for the app, which takes the passphrase as it is written. `URL` would escape it again. */
+  /** Like `address`, but with the passphrase as it was written, which the app needs. `URL` would escape it again. */
   get passportLink(): string {
     const { origin, pathname, search, hash } = this.location;
     return origin + decodeURIComponent(pathname) + search + hash;

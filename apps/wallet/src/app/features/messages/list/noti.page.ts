@@ -8,7 +8,7 @@ import { NotificationListService } from './notification-list.service';
 import { NotificationsLegacyComponent } from './notifications-legacy.component';
 import { NotificationsNewComponent } from './notifications-new.component';
 
-/** The tab of the brands' messages, in its current look or in the redesigned one. */
+/** The tab of the brands' messages, in its legacy look or in the redesigned one. */
 @Component({
   selector: 'app-noti',
   imports: [NotificationsLegacyComponent, NotificationsNewComponent, TestModeNoticeComponent],

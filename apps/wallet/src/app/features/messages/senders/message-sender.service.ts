@@ -9,7 +9,7 @@ import { messageOfFailure } from '../../../core/platform/failures';
 
 export interface MessageSender {
   name: string;
-  /** Anybody can take any name. */
+  /** Set unless the sender is known to be genuine: anybody can take any name. */
   doubt?: Doubt;
   address: string;
   isAllowed: boolean;

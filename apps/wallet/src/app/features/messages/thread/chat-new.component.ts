@@ -93,7 +93,7 @@ export class ChatNewComponent {
       () => !!this.viewer(),
     );
 
-    // By the header's button or Android's back key. A page that only goes behind another one is not destroyed.
+    // The page is destroyed when the user closes the thread, and not when another page covers it.
     inject(DestroyRef).onDestroy(() => this.thread.markShownAsRead());
 
     // Once, when the list appears.
@@ -137,8 +137,9 @@ export class ChatNewComponent {
 }
 
 /**
- * Or the last message, if all are read. Pictures that load late could push it away, so it is then shown again, until the
- * user scrolls. No other picture moves the thread: a screen reader scrolls without a gesture.
+ * Scrolls to the first unread message, or to the last one if all are read. When a picture above it loads late, it
+ * scrolls there again, until the user touches or types something. Other pictures move nothing: a screen reader scrolls
+ * without a gesture.
  */
 function showFirstUnreadOf(list: HTMLElement): Subscription {
   const message = list.querySelector<HTMLElement>('.first-unread') ?? (list.lastElementChild as HTMLElement);

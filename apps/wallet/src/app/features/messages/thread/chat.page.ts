@@ -4,7 +4,7 @@ import { FeatureFlipService } from '../../../core/platform/feature-flip.service'
 import { ChatLegacyComponent } from './chat-legacy.component';
 import { ChatNewComponent } from './chat-new.component';
 
-/** The messages about one certificate, in their current look or in the redesigned one. */
+/** The messages about one certificate, in their legacy look or in the redesigned one. */
 @Component({
   selector: 'app-chat',
   imports: [ChatLegacyComponent, ChatNewComponent],

@@ -23,7 +23,7 @@ describe('ClaimService', () => {
   let passport: PassportService;
   let hasPinCode: boolean;
   let importing: ImportOutcome;
-  /** That of the lists. The certificate is on a main network. */
+  /** The chain type that the lists show. The certificate is on a main network. */
   let chainType: BehaviorSubject<string>;
   /** What the user was shown, in order. */
   let shown: string[];

@@ -61,10 +61,10 @@ export class ClaimService {
 
   private readonly isOnScreen = toSignal(this.passport.$isOnScreen);
   private readonly claiming = signal(false);
-  /** From the slide until the last dialog that follows it is closed. */
+  /** True from the slide until the last dialog that follows it is closed. */
   readonly isClaiming = this.claiming.asReadonly();
 
-  /** What analytics hears of a slide that leads to a server, and not to the chain. The redesigned look replaces it. */
+  /** The analytics event for a slide that asks a server, and not the chain. The redesigned look replaces it. */
   pendingSlide = 'onSwipeComplete';
 
   /** By default the loader shows the progress. */

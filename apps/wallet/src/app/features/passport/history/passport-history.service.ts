@@ -17,12 +17,12 @@ import { PassportService } from '../passport.service';
 /** Milliseconds for which a tap on the history waits for the events. */
 const eventsTimeout = 15_000;
 
-/** Milliseconds after which it shows those that are known, though they are still being read again. */
+/** Milliseconds after which the history opens with the known events, though they are still being read again. */
 const renewalTime = 4000;
 
 export interface EventAnswer {
   answer: Answer;
-  /** By the chain. Until then the answer is on its way. */
+  /** Whether the chain has confirmed the answer. Until then it is on its way. */
   isConfirmed: boolean;
 }
 
@@ -46,7 +46,7 @@ export class PassportHistoryService {
   readonly pendingEventsLength = computed(() => {
     if (!this.passport.certificate()?.owner?.isOwner) return 0;
     const [count = 0, events] = [this.pendingCount(), this.latest()];
-    // The node's count can be behind an answer, by which the events go.
+    // After an answer, count the events themselves: the node's count can be behind.
     return events && this.eventCache.hasAnswers ? pendingIn(events) : count;
   });
 

@@ -56,7 +56,7 @@ export class LandingDetailComponent {
   readonly certificate = input.required<CertificateSummary>();
   /** Hides the footer, while the layout shows a picture or film on the full screen. */
   readonly isFullscreen = input(false);
-  /** Without it there is no footer, for a layout that has a button of its own. */
+  /** Shows the footer. A layout with a button of its own does without it. */
   readonly displayDownloadButton = input(false);
   // eslint-disable-next-line @angular-eslint/no-output-on-prefix -- the name that the layouts bind
   readonly onDownloadAppClick = output<DownloadInitiator>();
@@ -95,7 +95,7 @@ export class LandingDetailComponent {
     });
   }
 
-  /** The first try fails in silence, and this one tells that a part is missing. */
+  /** Tries again to show the QR code. The first failure was silent, but this one tells that a part is missing. */
   protected async retryCode(): Promise<void> {
     await loadQrCodes();
     this.hasNoCode.set(false);

@@ -103,7 +103,7 @@ export class ProductDetailLegacyComponent {
 
   protected onBrandClick(): void {
     const brandId = this.certificate().issuer?.identity.address;
-    // The page of a genuine brand would vouch for what only names it.
+    // A shared link can name any brand. The page of a genuine one would seem to vouch for the product.
     if (this.passport.isOnlyPromised()) this.toaster.show({ message: 'CertificateInfos.view.notChecked' });
     else if (brandId) void this.navigation.navigateForward(['/tab/brand-page', brandId]);
   }

@@ -54,13 +54,13 @@ export class BadgePassportService {
   /** What became of the claim that was made on this page. */
   private readonly outcome = signal<BadgeClaim | undefined>(undefined);
 
-  /** The wallet's. */
+  /** The wallet's address. */
   readonly address = toSignal(inject(ZerlinService).$expectedAddress);
   readonly identity = toSignal(this.poap.getPoapIdentity(), { initialValue: this.poap.placeholderIdentity });
   /** `current` without a badge means that it does not exist. */
   readonly status = computed(() => this.reading().status);
   readonly badge = computed(() => this.reading().value);
-  /** That of a claim link is the id of its record. */
+  /** The badge's id. For a claim link, it is the id of the link's record. */
   readonly tokenId = computed(() => this.route.tokenId ?? String(this.badge()?.id ?? ''));
   private readonly isHeld = computed(() => this.badge() && isHeldBy(this.badge()!, this.address()));
 
@@ -115,7 +115,7 @@ export class BadgePassportService {
     );
   }
 
-  /** Without a question while the page still shows the badge of an earlier read. */
+  /** Asks the user whether to try again, unless the page still shows the badge of an earlier read. */
   private offerRetry(): Observable<Reading<PoapNft>> {
     const $answer = this.badge() ? EMPTY : from(this.poap.openMaxRetryAlert());
     return $answer.pipe(

@@ -27,7 +27,7 @@ import { ClaimBadgeService } from './claim-badge.service';
 
 const card = 'auto-height middle';
 
-/** The current look of an attendance badge: the passport of a product, less what a badge does not have. */
+/** The legacy look of an attendance badge: the passport of a product, less what a badge does not have. */
 @Component({
   selector: 'app-poap-detail-legacy',
   imports: [ProductViewComponent],

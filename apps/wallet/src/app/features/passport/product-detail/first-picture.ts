@@ -5,7 +5,7 @@ const coveringTime = 1000;
 
 const firstPicture = (document: Document): HTMLElement | null => document.getElementById('first-picture');
 
-/** For an address that turns out to show no passport. */
+/** Call it when the opened address turns out to show no passport. */
 export function hideFirstPicture(document: Document): void {
   const picture = firstPicture(document);
   if (picture) picture.hidden = true;

@@ -83,7 +83,7 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
         }),
       ),
   );
-  /** Without them the page would show their keys. */
+  /** Whether the translations are still being loaded. Without them the page would show their keys. */
   private readonly areTextsLoading = inject(TranslateService).isLoading;
   protected readonly hasFailed = computed(
     () => !this.areTextsLoading() && (this.layout() === null || this.passport.hasFailed()),

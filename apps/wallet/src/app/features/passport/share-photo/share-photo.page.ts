@@ -69,7 +69,7 @@ export class SharePhotoPage {
     return camera.status === 'running' ? camera : undefined;
   });
   protected readonly isReady = computed(() => !!this.preview() && this.frameState() === 'shown');
-  /** As in a mirror, and so is the photo: it is what the user saw. */
+  /** The front camera's picture is mirrored, and so is the photo: it shows what the user saw. */
   protected readonly isMirrored = computed(() => this.preview()?.facing === 'front');
 
   /** The framed photo. While there is none, the page shows what the camera films. */

@@ -34,7 +34,7 @@ export class CertificateLinkDialogs {
   private readonly zerlin = inject(ZerlinService);
 
   constructor() {
-    // The codes of another recovery phrase.
+    // Forget the codes of a wallet that another one has replaced.
     this.zerlin.$address.pipe(distinctUntilChanged(), skip(1)).subscribe(() => this.givenLinks.clear());
   }
 
@@ -69,8 +69,8 @@ export class CertificateLinkDialogs {
   }
 
   /**
-   * The function gives the last link again for a while, then a new one. It opens the wallet itself: the dialog is open
-   * before that, and tells if it fails.
+   * Returns a function that gives the last link again for a while, then a new one. It also opens the wallet: the dialog
+   * is shown before that is done, and tells of a failure.
    */
   linkCreation(type: GivenLinkType, { certificate, network }: OwnCertificate): () => Promise<CertificateLink> {
     const create = type === 'proof' ? createCertificateProofLink : createCertificateRequestOwnershipLink;

@@ -4,7 +4,6 @@ import { parseUrl } from '../../../core/helpers/parse-url';
 
 // Each function binds an SDK call to a wallet and a certificate, for components that know neither.
 
-/** Creates a link that proves the ownership of the certificate. */
 export function createCertificateProofLink(
   wallet: ZerlinWallet,
   certificate: CertificateSummary,

@@ -61,7 +61,7 @@ export class DeveloperToolsComponent {
   ] as const;
   protected readonly hasICloud = inject(BackupCloud).type === 'icloud';
 
-  /** Those of the network that the wallet works on. Null when they could not be read, undefined while they are. */
+  /** The balances on the wallet's current network. Null when they could not be read, undefined while they are. */
   protected readonly balances = toSignal(
     combineLatest([
       this.user.$chainType.get(),
@@ -85,7 +85,7 @@ export class DeveloperToolsComponent {
   protected readonly clearNativeStorage = singleFlight(async () => {
     if (!(await this.isSure('Settings.clearStorage', 'Settings.clearWarning.storage'))) return;
     const isCleared = await this.succeeds(async () => {
-      await this.certificateCache.clear(); // it would go on to look for entries that are gone
+      await this.certificateCache.clear(); // or the cache would look for entries that are gone
       await this.storage.clearNativeStorage();
     });
     if (isCleared) this.toaster.show({ message: 'Settings.clearNativeStorage' });

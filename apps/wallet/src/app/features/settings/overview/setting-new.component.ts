@@ -2,7 +2,7 @@ import { Component } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { FlipListComponent } from '../developer-tools/flip-list.component';
 
-/** Holds the place of the redesigned settings. All it offers is the way back to the current ones. */
+/** Holds the place of the redesigned settings. All it offers is the way back to the legacy ones. */
 @Component({
   selector: 'app-setting-new',
   imports: [FlipListComponent, IonContent],

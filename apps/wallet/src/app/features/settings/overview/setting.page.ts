@@ -9,7 +9,7 @@ import { EventLoggerService } from '../../../core/reporting/event-logger.service
 import { SettingLegacyComponent } from './setting-legacy.component';
 import { SettingNewComponent } from './setting-new.component';
 
-/** The settings, in their current look or in the redesigned one. */
+/** The settings, in their legacy look or in the redesigned one. */
 @Component({
   selector: 'app-setting',
   imports: [SettingLegacyComponent, SettingNewComponent],

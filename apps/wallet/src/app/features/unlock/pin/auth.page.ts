@@ -206,7 +206,7 @@ export class AuthPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
     if (outcome === 'retry') this.start();
   });
 
-  /** Whoever leaves while the new PIN is being saved would think that the old one still holds. */
+  /** Does nothing while the new PIN is being saved: whoever left then would think that the old one still holds. */
   protected leave(): void {
     if (!this.isSaving()) this.close();
   }

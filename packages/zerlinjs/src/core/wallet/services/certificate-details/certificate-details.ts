@@ -19,7 +19,7 @@ const checkTimeout = 8000;
 
 export interface CertificateParameters {
   certificateId: ZerlinTokenId;
-  /** Or an access token. */
+  /** A passphrase or an access token. */
   passphrase?: string;
   query?: ConsolidatedCertificateRequest;
 }

@@ -20,7 +20,7 @@ const parentsAtOnce = 5;
 /** Counts the parents that one read has asked for so far, on all levels. */
 export interface ParentCounter {
   asked: number;
-  /** Of their contents together, in characters. Absent before the first. */
+  /** How long their contents are together, in characters. Absent before the first. */
   length?: number;
   /** What `mergeSealed` gave by `raw`, so that each level of a chain of parents does not merge all the others again. */
   sealed?: Map<ContentDocument, ContentDocument>;

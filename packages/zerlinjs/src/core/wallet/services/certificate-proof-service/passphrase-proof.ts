@@ -146,7 +146,7 @@ interface Registration {
   type: AccessType;
 }
 
-/** Its latest registration in these blocks. */
+/** The latest event in these blocks by which the passphrase was registered. */
 async function findEvent(
   { pastEvents }: ProofServices,
   registration: Registration,

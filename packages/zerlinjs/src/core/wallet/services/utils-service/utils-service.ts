@@ -30,7 +30,7 @@ const SchemaOfObject = v.looseObject({
   ),
 });
 
-/** No other schema can give a document an imprint. */
+/** Whether a reply is the schema of an object. No other schema can give a document an imprint. */
 export const isSchema = (reply: unknown): reply is SchemaNode => v.is(SchemaOfObject, reply);
 
 /** Links, passphrases, signed proofs, imprints. */

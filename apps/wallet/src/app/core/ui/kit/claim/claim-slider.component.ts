@@ -44,7 +44,7 @@ export class ClaimSliderComponent {
   readonly loading = input<ClaimSliderLoading>();
   // eslint-disable-next-line @angular-eslint/no-output-on-prefix -- the name that hosts bind
   readonly onSwipeComplete = output<boolean>();
-  /** Somebody may be about to claim. */
+  /** Emits when the knob is touched or the button focused, as the user may be about to claim. */
   readonly touched = output();
 
   protected readonly isLoading = computed(() => !!this.loading()?.isLoading);

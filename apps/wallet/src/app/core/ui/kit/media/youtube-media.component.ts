@@ -42,9 +42,9 @@ export class YoutubeMediaComponent {
 
   protected readonly isDisplayed = injectIsDisplayed();
   private readonly videoId = computed(() => extractYoutubeId(this.media().url));
-  /** The player stays, and reports no second time that it has loaded, when the same video is read again. */
+  /** The video in the player. If the same one is read again, the player stays, and doesn't emit `loaded` again. */
   private readonly playing = computed(() => (this.isCurrent() && this.isDisplayed() ? this.videoId() : undefined));
   protected readonly hasLoaded = linkedSignal({ source: this.playing, computation: () => false });
-  /** Until the player is there. An address that names no video has a failure to show instead. */
+  /** The still picture, until the player has loaded. Without a video in the address, the player shows a failure. */
   protected readonly preview = computed(() => (this.hasLoaded() || !this.videoId() ? undefined : this.media().preview));
 }

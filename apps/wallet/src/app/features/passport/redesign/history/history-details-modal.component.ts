@@ -77,7 +77,7 @@ export class HistoryDetailsModalComponent {
   protected readonly links = computed(() =>
     this.content().externalContents.flatMap(({ title, url }) => (url ? this.linkRow(title || url, url) : [])),
   );
-  /** When the sheet was opened: a confirmed answer changes the event, and its button stays. */
+  /** Whether it was pending when the sheet opened. An answer changes the record in place, which no signal notices. */
   protected readonly isPending = computed(() => this.zerlinEvent().pending);
 
   /** Once an answer is confirmed, its button stands alone and tells so. */

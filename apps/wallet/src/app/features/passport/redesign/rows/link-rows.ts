@@ -7,7 +7,7 @@ import {
 import type { ListItemConfig } from '../../../../core/ui/kit/list/list-item.component';
 import type { ExternalContentService, NftLinkInfo } from '../../../brand-links/external-content.service';
 
-/** Those that act for the owner are disabled until the product is claimed. */
+/** The rows of a brand's links. Those that act for the owner are disabled until the product is claimed. */
 export const mapExternalContentsToLinksListItems = (
   externalContents: readonly ExternalContent[] | undefined,
   nftLinkInfo: NftLinkInfo,

@@ -14,8 +14,8 @@ export class TransparencyLoader {
   private readonly transparency = inject(TransparencyService);
 
   /**
-   * The items of the documents that the certificate links, then those of its content. One document that is none gives an
-   * empty list, so that a product never shows half of its story. Rejects if a server did not answer.
+   * The items of the documents that the certificate links, then those of its content. If one of the documents is
+   * invalid the list is empty, so that a product never shows half of its story. Rejects if a server did not answer.
    */
   async mapCertificateSummaryToTransparencyItems({ content }: CertificateSummary): Promise<TransparencyItem[]> {
     const links = linksOf(content?.data?.externalContents).filter(({ type }) => type === 'transparency');

@@ -16,7 +16,7 @@ import { IconComponent, type IconConfig } from '../../../../core/ui/kit/icon.com
 import { SheetComponent } from '../../../../core/ui/kit/sheet/sheet.component';
 import { marksOf, type ProductIdentity } from '../../../certificates/product-summary/product-summary';
 
-/** As bright as the white texts on them allow. */
+/** The background of the checks, as bright as their white text allows. */
 const colors: Record<Authenticity, string> = { genuine: '#0070eb', notGenuine: '#e0143c', unknown: '#636472' };
 
 const explanations: Record<Authenticity, string> = {

@@ -10,7 +10,7 @@ import { mapTransparencyItemsToListItems } from '../rows/transparency-rows';
 
 export interface ChosenTransparencyItem {
   item: TransparencyItem;
-  /** That of its row. */
+  /** The icon of the item's row. */
   icon?: IconConfig;
 }
 

@@ -20,8 +20,7 @@ const cssClass = 'modal--bottom';
 
 /**
  * Opens the sheets in which an owner proves the ownership of the certificate, or passes it on. Each call asks for the
- * PIN first, and for none after a choice: whoever enters it must see what is chosen. It resolves when its last sheet is
- * closed.
+ * PIN first, and resolves when its last sheet is closed.
  */
 @Injectable()
 export class TransferSheets {
