@@ -178,14 +178,14 @@ function throwRefusedBatch(error: unknown): never {
 
 const isSameHash = (left: string | undefined, right: string): boolean => left?.toLowerCase() === right.toLowerCase();
 
-/** Turns viem's not-found error into null. */
+/** Turns viem's not-found error into null. A new node that still lists old transactions knows all new ones. */
 const orNull = <Found>(
   missing: typeof TransactionNotFoundError | typeof TransactionReceiptNotFoundError,
   answer: Promise<Found>,
 ): Promise<Found | null> =>
   unwrapRpcError(
     answer.catch((error: unknown) => {
-      if (error instanceof missing) return null;
+      if (error instanceof missing || /transaction indexing is in progress/.test(String(error))) return null;
       throw error;
     }),
   );

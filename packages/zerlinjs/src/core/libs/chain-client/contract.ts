@@ -12,7 +12,7 @@ import type { ChainEvent, PastEventParameters } from '../../../models/chain-even
 import type { Contract, ContractMethod, ReadMethod, TransactionOptions } from '../../../models/contracts.ts';
 import { fromAbi, namedValues, toAbi } from './abi-values.ts';
 import type { ChainClient } from './chain-client.ts';
-import { unwrapRpcError } from './node-error.ts';
+import { NodeError, unwrapRpcError } from './node-error.ts';
 
 /** A contract's function on a node, which reads it as of its latest block by default. */
 export interface NodeMethod extends ReadMethod<unknown> {
@@ -83,16 +83,20 @@ async function getPastEvents(
   if (!event) throw new Error(`The contract has no event ${eventName}`);
 
   const wanted = event.inputs.filter(({ name }) => name && name in filter);
-  const logs = await unwrapRpcError(
-    node.getLogs(web3.client, {
-      address: address.toLowerCase() as Address,
-      event,
-      args: Object.fromEntries(wanted.map((input) => [input.name!, toAbi(filter[input.name!], input)])),
-      fromBlock: BigInt(fromBlock),
-      toBlock: toBlock === 'latest' ? toBlock : BigInt(toBlock),
-      strict: true,
-    }),
-  );
+  const search = (first: number, last: number | 'latest') =>
+    unwrapRpcError(
+      node.getLogs(web3.client, {
+        address: address.toLowerCase() as Address,
+        event,
+        args: Object.fromEntries(wanted.map((input) => [input.name!, toAbi(filter[input.name!], input)])),
+        fromBlock: BigInt(first),
+        toBlock: last === 'latest' ? last : BigInt(last),
+        strict: true,
+      }),
+    );
+  const logs = await (toBlock === 'latest'
+    ? search(Number(fromBlock), toBlock)
+    : searchInParts(search, Number(fromBlock), Number(toBlock)));
   return logs.map((log) => ({
     event: eventName,
     id: `${log.transactionHash}-${log.logIndex}`,
@@ -100,4 +104,27 @@ async function getPastEvents(
     blockNumber: Number(log.blockNumber),
     transactionHash: log.transactionHash,
   }));
+}
+
+/** Blocks. A node that refuses to search so few has another reason. */
+const shortestSearch = 500;
+
+/** Many nodes search only some thousand blocks at once. Each says so in other words, so any refusal halves the part. */
+async function searchInParts<Log>(
+  search: (first: number, last: number) => Promise<Log[]>,
+  from: number,
+  to: number,
+): Promise<Log[]> {
+  const found: Log[] = [];
+  let [first, length] = [from, to - from + 1];
+  do {
+    try {
+      found.push(...(await search(first, Math.min(first + length - 1, to))));
+      first += length;
+    } catch (error) {
+      if (!(error instanceof NodeError) || length <= shortestSearch) throw error;
+      length = Math.ceil(length / 2);
+    }
+  } while (first <= to);
+  return found;
 }

@@ -30,14 +30,17 @@ export const ifExisting = (answer: Promise<string>): Promise<string> =>
     },
   );
 
+/** Each kind of node has its own words for a transaction that it has already, or that it may have passed on in time. */
+const mayHaveIt = /already|\bknown|same hash|timed out|timeout|deadline|internal error/i;
+
 /** Whether a node has refused the transaction itself, and not a second copy: browsers repeat a cut-off request. */
 export const isRefusedTransaction = (error: unknown): boolean =>
   error instanceof SendFailure
     ? isRefusedTransaction(error.error)
-    : error instanceof NodeError && !/already|\bknown/i.test(error.message);
+    : error instanceof NodeError && !mayHaveIt.test(error.message);
 
 /** Whether a node has refused the transaction because the sender can't pay for it. */
-export const lacksCoins = (error: unknown): boolean => /insufficient ?funds/i.test(String(error));
+export const lacksCoins = (error: unknown): boolean => /insufficient ?funds|upfront cost/i.test(String(error));
 
 /** Unwraps viem's errors, because callers match on the node's original `message`. */
 export async function unwrapRpcError<Result>(answer: Promise<Result>): Promise<Result> {

@@ -114,17 +114,21 @@ describe('A transaction', () => {
     expect(asked.slice(0, 2)).toEqual(['eth_getTransactionCount', 'eth_sendRawTransaction']);
   });
 
-  it('of a newcomer is sent again if his first coin comes just after the node has refused it', async () => {
-    chain.fundingTime = 60_000;
-    const wallet = builder.fromRandomMnemonic();
-    const refuseAndPay = async ({ body }: { body: unknown }) => {
-      const { method, params } = body as { method: string; params: unknown[] };
-      await chain.answer(method, params).finally(() => chain.fund(wallet.address as Address));
-    };
-    chain.front.fail('eth_sendRawTransaction', refuseAndPay, 1);
+  it.each(['insufficient funds for gas * price + value', 'Upfront cost exceeds account balance'])(
+    'of a newcomer is sent again if his first coin comes just after the refusal “%s”',
+    async (refusal) => {
+      chain.fundingTime = 60_000;
+      const wallet = builder.fromRandomMnemonic();
+      const payAndRefuse = async () => {
+        await chain.fund(wallet.address as Address);
+        throw new Error(refusal);
+      };
+      chain.front.fail('eth_sendRawTransaction', payAndRefuse, 1);
+      chain.front.fail('eth_getTransactionByHash', new Error('transaction indexing is in progress'));
 
-    expect((await wallet.methods.approveStore()).receipt.status).toBe(true);
-  });
+      expect((await wallet.methods.approveStore()).receipt.status).toBe(true);
+    },
+  );
 
   it('that the node refuses fails with the node’s message, and does not block the next', async () => {
     const wallet = builder.fromRandomMnemonic();
@@ -137,14 +141,18 @@ describe('A transaction', () => {
   const carryOut = (signed: string) => chain.answer('eth_sendRawTransaction', [signed]);
   const proxyError = () => new Response('Bad gateway', { status: 502 });
   const unknown = () => null;
+  const refuse = (message: string) => () => Promise.reject(new Error(message));
 
   it.each<[string, reply: (signed: string) => unknown, question: Fault]>([
     ['never comes', () => new Promise(() => undefined), 500],
     ['is a proxy’s error', proxyError, unknown], // by a node that learns of it a moment later
     ['is no JSON', () => new Response('<html></html>'), () => 'nonsense'],
     ['refuses the copy that a browser sends after a cut-off request', carryOut, 'no JSON'],
-    ['knows it already', () => Promise.reject(new Error('already known')), unknown],
-    ['has mined it already', () => Promise.reject(new Error('nonce too low: next nonce 1, tx nonce 0')), unknown],
+    ['says that it has timed out', refuse('request timed out'), unknown],
+    ['knows it already', refuse('already known'), unknown],
+    ['knows it already, in Erigon’s words', refuse('INTERNAL_ERROR: existing tx with same hash'), unknown],
+    ['has mined it already', refuse('nonce too low: next nonce 1, tx nonce 0'), unknown],
+    ['has mined it already, in Nethermind’s words', refuse('OldNonce, Current nonce: 1'), unknown],
   ])('is done once it is mined, although the node’s reply %s', async (_, reply, question) => {
     const impatient = await walletsOn(chain, { httpProvider: new ChainClient(chain.nodeUrl, { timeLimit: 1000 }) });
     const wallet = impatient.fromRandomMnemonic();

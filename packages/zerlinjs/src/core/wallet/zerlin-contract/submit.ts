@@ -22,4 +22,5 @@ export async function submit(node: ChainClient, rawTransaction: string): Promise
 }
 
 /** The nonce was free a moment ago. If it is used now, a copy of the transaction may have been mined. */
-const isFinal = (error: unknown): boolean => isRefusedTransaction(error) && !/nonce (is )?too low/i.test(String(error));
+const isFinal = (error: unknown): boolean =>
+  isRefusedTransaction(error) && !/nonce (is )?too low|OldNonce/i.test(String(error));

@@ -225,7 +225,8 @@ describe('A transaction', () => {
   it.each([
     ['the node then does not say whether it has it', 'nonce too low', 503],
     ['another node behind the same address does not have it yet', 'already known', undefined],
-  ])('may have been sent, although a copy was refused: %s', async (_, refusal, outage) => {
+    ['its gateway has waited too long for the node', 'request timed out', undefined],
+  ])('may have been sent, although the answer was an error: %s', async (_, refusal, outage) => {
     polygon.front.fail('eth_sendRawTransaction', new Error(refusal), 1);
     if (outage) polygon.front.fail('eth_getTransactionByHash', outage, 1);
     await expect(send({ to: receiver })).rejects.toThrow('may have been sent');

@@ -63,6 +63,20 @@ describe('A proof link', () => {
     });
   });
 
+  it.each([10_000, 1000])('is valid although the node searches only %i blocks at once', async (limit) => {
+    const { owner, id } = await certificateOfSomebody();
+    const { link } = await owner.methods.createCertificateProofLink(id);
+    chain.blocksAhead = 51_800;
+    chain.front.fail('eth_getLogs', ({ body }) => {
+      const { method, params } = body as { method: string; params: [{ fromBlock: string; toBlock: string }] };
+      const [{ fromBlock, toBlock }] = params;
+      if (Number(toBlock) - Number(fromBlock) >= limit) throw new Error(`range exceeds limit of ${limit}`);
+      return chain.answer(method, params);
+    });
+
+    expect(await verifier.isCertificateProofValidFromLink(link)).toMatchObject({ isTrue: true });
+  });
+
   it('has the time of its latest registration', async () => {
     const { owner, id } = await certificateOfSomebody();
     await owner.methods.createCertificateProofLink(id, 'abc123xyz789');
