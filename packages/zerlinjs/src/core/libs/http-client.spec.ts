@@ -31,7 +31,7 @@ describe('A call to an issuer’s server', () => {
     );
   });
 
-  it.each(['<html>Please come back later</html>', '', null])(
+  it.each(['<html>Please come back later</html>', '', null, { status: 'ok' }])(
     'fails when the answer is not JSON-RPC: %j',
     async (answer) => {
       await expect(answering(answer).client.RPCCall(endpoint, 'certificate.create', {})).rejects.toThrow('no JSON-RPC');

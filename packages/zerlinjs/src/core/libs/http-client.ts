@@ -112,6 +112,18 @@ export class ZerlinHttpClient {
     return reply;
   }
 
+  /**
+   * Takes a file that the browser has kept, maybe for weeks, or that the page has preloaded. In its place the browser can
+   * have kept an error page or a redirect, some of them for ever: then the server is asked.
+   */
+  async fetchKept(url: string, isWanted: (reply: unknown) => boolean): Promise<unknown> {
+    const kept = await this.fetch(url, undefined, { cache: 'default' }).catch((error: Error) => {
+      // A silent server would be waited for twice. Until version 123, Chrome calls a timeout an AbortError.
+      if (/^(Timeout|Abort)Error$/.test(String((error.cause as Error | undefined)?.name))) throw error;
+    });
+    return isWanted(kept) ? kept : this.fetch(url);
+  }
+
   /** Reads what an issuer, and so anybody, has published. */
   readonly fetchDocument = (url: string): Promise<unknown> => this.fetch(url, undefined, { isBounded: true });
 
@@ -119,8 +131,9 @@ export class ZerlinHttpClient {
   async RPCCall(endpoint: string, method: string, params: object): Promise<RpcReply> {
     const request = this.RPCConfigurationFactory(endpoint, method, params);
     const reply = (await this.fetch(endpoint, request, { isBounded: true })) as RpcReply;
-    // Otherwise an HTML error page with status 200 would count as "stored" or as "no content".
-    if (typeof reply !== 'object' || reply === null) throw new Error(`${endpoint} gave no JSON-RPC reply`);
+    // Otherwise an error page with status 200 would count as "stored" or as "no content". So would a server's greeting:
+    // a redirect, such as one from http to https, turns the call into a GET.
+    if (!isRpcReply(reply)) throw new Error(`${endpoint} gave no JSON-RPC reply`);
     if (reply.error) throw new RpcRefusalError(JSON.stringify(reply.error));
     if (reply.result && typeof reply.result === 'string') reply.result = parseDocument(reply.result);
     return reply;
@@ -139,6 +152,10 @@ export class ZerlinHttpClient {
     return String(hash([url, config].map((part) => JSON.stringify(part) ?? '').join('')));
   }
 }
+
+/** Some servers leave out an empty `result`, others the version. */
+const isRpcReply = (reply: unknown): boolean =>
+  typeof reply === 'object' && reply !== null && ['jsonrpc', 'result', 'error'].some((name) => name in reply);
 
 /** Resolves with the reply's body, parsed if it is JSON. */
 export async function fetchBody(

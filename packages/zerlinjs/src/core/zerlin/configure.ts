@@ -64,7 +64,7 @@ async function readAddresses(http: ZerlinHttpClient, url: string, kept?: KeptFil
 
 async function fetchAddresses(http: ZerlinHttpClient, url: string, kept?: KeptFiles): Promise<ContractAddressFile> {
   try {
-    const file = await http.fetch(url, undefined, { cache: 'default' }); // the web page preloads it
+    const file = await http.fetchKept(url, isAddressFile);
     if (!isAddressFile(file)) throw new Error('The reply is no address file');
     void kept?.setItem(url, file).catch(() => undefined);
     return file;

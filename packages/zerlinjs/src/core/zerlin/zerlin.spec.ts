@@ -93,6 +93,24 @@ describe('A network’s wallets', () => {
     await expect(init()).rejects.toThrow();
   });
 
+  it.each<[string, HttpFetch]>([
+    ['a page', async () => '<html>We are back soon</html>'],
+    ['a redirect that leads nowhere', () => Promise.reject(new Error('404'))],
+  ])('ask the server if the browser has kept %s in place of the address file', async (_, readKept) => {
+    const httpFetch: HttpFetch = async (url, config, options) =>
+      options?.cache === 'default' ? readKept(url, config, options) : addressFile;
+
+    expect((await new Zerlin().init('testnet', { httpFetch })).readOnlyWallet().configuration.chainId).toBe(77);
+  });
+
+  it.each(['TimeoutError', 'AbortError'])('wait for a silent server only once: %s', async (name) => {
+    vi.spyOn(console, 'error').mockReturnValue();
+    const httpFetch = vi.fn(() => Promise.reject(new Error('', { cause: new DOMException('', name) })));
+
+    await expect(new Zerlin().init('testnet', { httpFetch })).rejects.toThrow();
+    expect(httpFetch).toHaveBeenCalledOnce();
+  });
+
   describe('keep the last good address file, which serves', () => {
     const url = `${deployment.services.contracts}/contractAddresses/newsokol.json`;
     const newer = { ...addressFile, chainId: 78 };

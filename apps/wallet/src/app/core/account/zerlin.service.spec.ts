@@ -236,7 +236,8 @@ describe('ZerlinService', () => {
   it('waits for the network, and announces no wallet before', async () => {
     vi.useFakeTimers();
     vi.spyOn(console, 'error').mockReturnValue();
-    fetchFile.mockRejectedValueOnce(new TypeError('offline'));
+    const offline = new TypeError('offline');
+    fetchFile.mockRejectedValueOnce(offline).mockRejectedValueOnce(offline); // the browser's copy, then the server
     await start();
     await vi.advanceTimersByTimeAsync(1000);
     expect(seen.networks).toEqual([]);

@@ -73,7 +73,7 @@ describe('A document under a schema of its own', () => {
     expect(original.isAuthentic).toBe(true);
 
     const forged = await forge(original.data!, { name });
-    issuer.fail(request, () => forged, 1);
+    issuer.fail(request, () => forged);
 
     expect(await read()).toMatchObject({ isAuthentic: false, data: { name } });
     expect(issuer.asked().filter(({ path }) => path.includes('dummies'))).toEqual([]);

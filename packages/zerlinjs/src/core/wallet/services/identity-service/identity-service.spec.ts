@@ -125,12 +125,32 @@ describe('The identity of an issuer', () => {
     });
   });
 
+  it('is authentic though a CDN still has a former one at its address', async () => {
+    issuer.fail('/published/*', ({ path, query }) => (query.size ? issuer.documentAt(path) : brand.products.bag));
+
+    expect(await newReader().getSimpleIdentity(address)).toMatchObject({
+      data: { name: 'Halden & Roe' },
+      isAuthentic: true,
+    });
+  });
+
+  it('is forged also if its server never answers the second question', async () => {
+    const silence = new Promise(() => undefined);
+    issuer.fail('/published/*', ({ query }) => (query.size ? silence : { ...brand.identity, name: 'FORGED' }));
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    const identity = newReader().getSimpleIdentity(address);
+    await expect.poll(() => issuer.asked('/published/*')).toHaveLength(2);
+    vi.advanceTimersByTime(3000);
+
+    expect(await identity).toMatchObject({ isAuthentic: false, data: { name: 'FORGED' } });
+  });
+
   it('gives neither itself nor a product a mark if it is forged, though it names the server to ask', async () => {
     const server = await startServer();
     onTestFinished(() => server.stop());
     const forger = new Service().rpc('/', () => ({ ...brand.products.watch, name: 'FORGED' }));
     server.add('/forger', forger);
-    issuer.fail('/published/*', () => ({ ...brand.identity, name: 'FORGED', rpcEndpoint: `${server.url}/forger` }), 1);
+    issuer.fail('/published/*', () => ({ ...brand.identity, name: 'FORGED', rpcEndpoint: `${server.url}/forger` }), 2);
     const { id, passphrase } = await brand.mint();
     const { methods } = builder.fromRandomMnemonic();
     const read = () => methods.getCertificate(id, passphrase, { content: true, issuer: true });

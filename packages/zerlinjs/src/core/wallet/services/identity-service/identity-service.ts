@@ -25,6 +25,8 @@ type CheckedIdentity = Omit<IdentitySummary, 'isApproved' | 'isApprovalUnchecked
 
 /** Milliseconds after which an identity counts as unreadable. Its address is known all the same. */
 const identityTimeout = 15_000;
+/** Milliseconds for a second look at a document that is not authentic. Without an answer the first one counts. */
+const secondLookTimeout = 3000;
 /** Milliseconds after which the chain's last answer stands in for a new one. */
 const approvalTimeout = 3000;
 /** Milliseconds for which an approval is not asked for again: a list reads the same few brands many times. */
@@ -170,6 +172,15 @@ export class IdentityService extends Service<
     async function readDocument(): Promise<CheckedIdentity> {
       const publishedAt = await uri;
       if (!publishedAt) return nothing;
+      const identity = await readFrom(publishedAt);
+      if (identity.isAuthentic || identity.isUnchecked) return identity;
+      // A CDN can have kept a former document for hours. For another query it asks the server.
+      const url = `${publishedAt}${publishedAt.includes('?') ? '&' : '?'}${identity.imprint}`;
+      const latest = withTimeout(secondLookTimeout, readFrom(url));
+      return latest.then((it) => (it.isAuthentic ? it : identity)).catch(() => identity);
+    }
+
+    async function readFrom(publishedAt: string): Promise<CheckedIdentity> {
       const document = (await cache.unlessTooLarge(publishedAt, () =>
         http.fetchDocument(publishedAt),
       )) as IdentityDocument;

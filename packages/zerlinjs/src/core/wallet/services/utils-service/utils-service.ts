@@ -33,6 +33,12 @@ const SchemaOfObject = v.looseObject({
 /** Whether a reply is the schema of an object. No other schema can give a document an imprint. */
 export const isSchema = (reply: unknown): reply is SchemaNode => v.is(SchemaOfObject, reply);
 
+async function readSchema(address: string, reply: Promise<unknown>): Promise<SchemaNode> {
+  const schema = await withTimeout(schemaTimeout, reply);
+  if (!isSchema(schema)) throw new Error(`There is no JSON schema at ${address}`);
+  return schema;
+}
+
 /** Links, passphrases, signed proofs, imprints. */
 export class UtilsService extends Service<'chain' | 'configuration' | 'wallet' | 'http' | 'gasStation'> {
   get web3(): ChainClient {
@@ -80,24 +86,14 @@ export class UtilsService extends Service<'chain' | 'configuration' | 'wallet' |
   };
 
   /** The latest schema. Many documents in a row share an answer. */
-  readonly fetchSchema = memoizeFetch(async (address) => {
-    const schema = await this.readSchema(address);
-    if (!isSchema(schema)) throw new Error(`There is no JSON schema at ${address}`);
-    return schema;
-  }, schemaLifetime);
+  readonly fetchSchema = memoizeFetch(
+    (address) => readSchema(address, this.services.http.fetch(address)),
+    schemaLifetime,
+  );
 
-  /**
-   * Takes what the browser has kept, maybe for weeks, and what the page has preloaded: Safari would load that again for
-   * another cache mode.
-   */
-  readonly openSchema = async (address: string): Promise<SchemaNode> => {
-    const schema = await this.readSchema(address, 'default');
-    return isSchema(schema) ? schema : this.fetchSchema(address);
-  };
-
-  private readSchema(address: string, cache?: RequestCache): Promise<unknown> {
-    return withTimeout(schemaTimeout, this.services.http.fetch(address, undefined, { cache }));
-  }
+  /** Takes what the page has preloaded: Safari would load that again for another cache mode. */
+  readonly openSchema = (address: string): Promise<SchemaNode> =>
+    readSchema(address, this.services.http.fetchKept(address, isSchema));
 
   readonly getTimestampFromBlock = async (blockNumber: number): Promise<number> =>
     (await this.web3.getBlock(blockNumber)).timestamp;
