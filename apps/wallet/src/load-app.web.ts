@@ -4,6 +4,7 @@ import { replaceBlockedStorage } from './app/core/helpers/blocked-storage';
 import { followBackButton } from './app/core/helpers/hold-back';
 import { preload } from './app/core/helpers/preload';
 import { withSoundEscapes } from './app/core/helpers/sound-escapes';
+import { followTranslation } from './app/core/helpers/translated-page';
 import type { CertificateToRead } from './app/features/certificates/reading/read-certificate';
 import { getChainFromWhitelabelHostname } from './app/features/incoming-links/whitelabel-hosts';
 import { loadLayout } from './app/features/passport/product-detail/load-layout';
@@ -34,6 +35,7 @@ loadLayout(isRedesigned()).catch(() => undefined); // the page asks again
 for (const file of laterFiles()) preload(file, 'script');
 
 followBackButton();
+followTranslation();
 
 /** What the files asked for above need in turn. `commands/list-later-files.ts` lists it once they are built. */
 function laterFiles(): string[] {

@@ -56,8 +56,11 @@ export class EnterWordsComponent implements OnDestroy {
   }
 }
 
-/** The words that begin with what was typed. */
+/** The words that begin with what was typed. A keyboard adds a space to what it completes, and a Turkish one writes "İ". */
 function getList(query: string): readonly string[] {
-  const start = query.toLowerCase();
+  const start = query
+    .normalize('NFKD')
+    .toLowerCase()
+    .replace(/[^a-z]/g, '');
   return start ? wordlist.filter((word) => word.startsWith(start)) : [];
 }
