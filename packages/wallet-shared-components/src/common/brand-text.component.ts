@@ -1,10 +1,12 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { TranslateService } from '@ngx-translate/core';
+import { doubtfulProseOf } from '../display/entries';
 import { SafeHtmlPipe } from '../pipes/pipes';
+import { AuthorDoubt } from './author-doubt';
 import { translated } from './translated';
 
-/** HTML that a brand wrote, sanitised. A tap on a link is reported, never followed. */
+/** HTML that a brand wrote, sanitised. A tap on a link is reported, never followed. A forger's long text is cut. */
 @Component({
   selector: 'lib-brand-text',
   imports: [SafeHtmlPipe],
@@ -17,12 +19,14 @@ export class BrandTextComponent {
   readonly text = input.required<string>();
   readonly openLink = output<string>();
 
+  private readonly doubt = inject(AuthorDoubt, { optional: true });
   private readonly translate = inject(TranslateService);
   private readonly language = toSignal(this.translate.onLangChange);
 
   protected readonly html = computed(() => {
     this.language();
-    return translated(this.translate, this.text());
+    const text = translated(this.translate, this.text());
+    return this.doubt?.()?.verdict === 'notGenuine' ? doubtfulProseOf(text)! : text;
   });
 
   protected onTap(event: Event): void {

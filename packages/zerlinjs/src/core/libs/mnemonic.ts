@@ -41,8 +41,9 @@ export async function prepareAccount(mnemonic: string): Promise<void> {
 /** The same on every network. Needs no connection. */
 export const addressOfMnemonic = (mnemonic: string): string => accountOfMnemonic(mnemonic).address;
 
+/** Text out of a PDF can have "ﬁ" as one character, and some keyboards write wide letters. All count as plain ones. */
 function wordsOf(mnemonic: string): string {
-  const words = mnemonic.trim().toLowerCase().split(/\s+/).join(' ');
+  const words = mnemonic.normalize('NFKD').trim().toLowerCase().split(/\s+/).join(' ');
   if (!validateMnemonic(words, wordlist)) throw new Error('invalid mnemonic');
   return words;
 }

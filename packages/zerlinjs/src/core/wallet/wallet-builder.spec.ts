@@ -30,6 +30,8 @@ describe('A wallet', () => {
         address: '0x58A57ed9d8d624cBD12e2C467D34787555bB1b25',
       });
       expect(await builder.openMnemonic(phrase)).toMatchObject({ address, privateKey, mnemnonic: phrase });
+      const fromPdf = phrase.replace('test', 'te\ufb06'); // with "st" as one character
+      expect(await builder.openMnemonic(fromPdf)).toMatchObject({ address, mnemnonic: fromPdf });
       await expect(builder.openMnemonic(phrase.replace('junk', 'test'))).rejects.toThrow('invalid mnemonic');
     } finally {
       vi.unstubAllGlobals();

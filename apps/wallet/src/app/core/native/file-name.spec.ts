@@ -22,6 +22,7 @@ it.for<[string, Record<string, string>, string, string?]>([
   ['/load.aspx', { 'content-type': 'application/../../x' }, 'load.x'],
   ['/load.ashx', { 'content-type': 'application/pdf' }, 'load.pdf'],
   ['/load', {}, 'load.'],
+  ['/load', { 'content-type': `${'-'.repeat(200_000)}.` }, `load.${'-'.repeat(200)}`], // read at once
 ])('asks the server at %s, which says %o', async ([path, headers, name, redirected = path]) => {
   const ask = () => Promise.resolve({ url: new URL(redirected, site).href, headers });
   expect(await fileNameOf(new URL(path, site), ask)).toBe(name);

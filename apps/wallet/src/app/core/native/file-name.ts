@@ -22,7 +22,7 @@ export async function fileNameOf({ pathname }: URL, askServer: () => Promise<Fil
 }
 
 function endingOfReply({ url, headers }: FileHead): string {
-  // As in "application/pdf; charset=binary" and "model/vnd.usdz+zip".
-  const [, type = ''] = /([\w-]+)(?:\+\w+)?\s*(?:;|$)/.exec(headers['content-type'] ?? '') ?? [];
+  // As in "application/pdf; charset=binary" and "model/vnd.usdz+zip". The time goes by the square of the length.
+  const [, type = ''] = /([\w-]+)(?:\+\w+)?\s*(?:;|$)/.exec(headers['content-type']?.slice(0, 200) ?? '') ?? [];
   return endingOf(new URL(url).pathname) ?? endingOf(headers['content-disposition']) ?? type;
 }

@@ -25,11 +25,11 @@ export function certificateRoute(
 
 /**
  * Phones take Chinese and Japanese words behind a link for a part of it, and the full stop of its sentence. Brands have
- * passphrases such as "été.24".
+ * passphrases such as "été.24" or "cœur".
  */
 export function withoutWordsBehind(passphrase: string): string {
-  const [inLatin] = passphrase.split(/[\u0100-\uffff]/, 1);
-  return /^(.*[^.])?/s.exec(inLatin!)![0];
+  const [own] = passphrase.split(/[\u2010-\uffff]/, 1);
+  return /^(.*[^.])?/s.exec(own!)![0];
 }
 
 /** The passphrase in a route parameter, if the link had one. */

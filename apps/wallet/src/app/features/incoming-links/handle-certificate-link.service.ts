@@ -119,8 +119,8 @@ function isServerDown(error: unknown): boolean {
   return error.error instanceof DOMException && error.error.name === 'TimeoutError';
 }
 
-/** Browsers and iPhones escape "é" in a link. Any other escape can be a part of the passphrase, which brands choose. */
-const escapedLetters = /(%[89a-f][\da-f])+/gi;
+/** Phones escape "é" and blanks in a link. Any other escape can be a part of the passphrase, which brands choose. */
+const escapedLetters = /(%(20|[89a-f][\da-f]))+/gi;
 
 const readLink = (wallet: ZerlinWallet, link: string): DeepLinkObject => ({
   ...wallet.utils.readLink(

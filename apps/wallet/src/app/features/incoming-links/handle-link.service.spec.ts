@@ -177,6 +177,7 @@ describe('A link to a page', () => {
 
 it.each([
   ['https://link.localhost/12,a%2Fb', 'mainnet/12/a%252Fb/requestOwnership'],
+  ['https://link.localhost/12,a%20b', 'mainnet/12/a%20b/requestOwnership'],
   ['https://link.localhost/12,%C3%A9t%C3%A9%25.24%EB', 'mainnet/12/%C3%A9t%C3%A9%2525.24%25EB/requestOwnership'],
   ['https://polygon.localhost/12,a', 'polygon/12/a/requestOwnership'],
   ['https://link.localhost/12,', 'mainnet/12/undefined/requestOwnership'],

@@ -27,6 +27,7 @@ it.each([
 
 it.each([
   ['été.24', 'été.24'],
+  ['cœur', 'cœur'],
   ['abc.', 'abc'],
   ['abc.。请查看 1.', 'abc'],
 ])('the link "12,%s" has the passphrase %s', (written, passphrase) => {

@@ -15,16 +15,19 @@ it.each([
   ['https://brand.example/a.json', 'https://brand.example/a.json'],
 ])('the document at %s is read from %s', async (url, read) => {
   const { reply, requests } = fetchDocument(url);
-  requests
-    .expectOne(read)
-    .flush([
-      { title: 'Leather', subtitle: 7, detail: 'none', date: 'today' },
-      { detail: { description: 'Tanned for nine months' } },
-      null,
-      { title: {}, subtitle: '', type: 'impact', detail: {} },
-    ]);
+  requests.expectOne(read).flush([
+    { title: 'Leather', subtitle: 7, detail: 'none', date: 'today' },
+    { title: 'a'.repeat(100_000) }, // laid out in one row, it can freeze the page
+    { detail: { description: 'Tanned for nine months' } },
+    null,
+    { title: {}, subtitle: '', type: 'impact', detail: {} },
+  ]);
 
-  expect(await reply).toEqual([{ title: 'Leather' }, { detail: { description: 'Tanned for nine months' } }]);
+  expect(await reply).toEqual([
+    { title: 'Leather' },
+    { title: 'a'.repeat(1000) },
+    { detail: { description: 'Tanned for nine months' } },
+  ]);
 });
 
 it('a reply that is no list is a failure', async () => {

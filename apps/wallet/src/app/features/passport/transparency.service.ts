@@ -1,12 +1,16 @@
 import { HttpClient, HttpErrorResponse } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import { parseDocument } from '@zerlin/zerlinjs/document';
-import { fileAddressOf } from '@zerlinprivate/wallet-shared-components/display';
+import { fileAddressOf, lineOf } from '@zerlinprivate/wallet-shared-components/display';
 import { firstValueFrom } from 'rxjs';
 import * as v from 'valibot';
 import { fetchBoundedText, parseReply, validEntriesOf } from '../../core/platform/requests';
 
 const text = v.fallback(v.optional(v.string()), undefined);
+const line = v.pipe(
+  text,
+  v.transform((value) => lineOf(value)),
+);
 const picture = v.pipe(
   text,
   v.transform((address) => fileAddressOf(address)),
@@ -14,11 +18,11 @@ const picture = v.pipe(
 
 /** A member of the wrong type is missing. */
 const Entry = v.object({
-  title: text,
-  subtitle: text,
+  title: line,
+  subtitle: line,
   /** The kind of entry, such as "Materials". */
-  type: text,
-  category: text,
+  type: line,
+  category: line,
   avatar: picture,
   detail: v.fallback(
     v.optional(
