@@ -17,7 +17,7 @@ export class NodeError extends Error {
 }
 
 /** Whether the contract refuses to answer, as it does for a certificate that does not exist. */
-const isRevert = (error: unknown): boolean =>
+export const isRevert = (error: unknown): boolean =>
   error instanceof NodeError && /revert|execution error/i.test(error.message);
 
 /** Empty if the contract refuses to answer, or answers the zero address instead. Rejects on an outage. */

@@ -68,10 +68,13 @@ it.each<[string, change: Step, read: Step, before: unknown, after: unknown]>([
 
 it('A claimed product is its new owner’s, though the node is behind the claim', async () => {
   const wallet = builder.fromRandomMnemonic();
+  const beforeMint = await wallet.web3.getBlockNumber();
   const { id, passphrase } = await brand.mint();
   const block = await wallet.web3.getBlockNumber();
   await wallet.methods.requestCertificateOwnership(id, passphrase);
 
+  fallBehind(beforeMint);
+  expect((await wallet.methods.ownerOf(id)).isOwner).toBe(true);
   fallBehind(block);
   expect((await wallet.methods.getCertificate(id, passphrase, { owner: true })).owner?.isOwner).toBe(true);
   expect((await builder.fromRandomMnemonic().methods.ownerOf(id)).address).toBe(issuer.toLowerCase());

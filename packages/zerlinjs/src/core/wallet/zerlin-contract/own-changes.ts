@@ -2,6 +2,7 @@ import type { ContractMethod, ReadMethod, TransactionOptions, WriteMethod } from
 import type { SendResult } from '../../../models/send-result.ts';
 import { blockSince } from '../../libs/chain-client/block-since.ts';
 import type { NodeMethod } from '../../libs/chain-client/contract.ts';
+import { isRevert } from '../../libs/chain-client/node-error.ts';
 import { Service } from '../service.ts';
 
 interface Change {
@@ -30,14 +31,17 @@ export class OwnChanges extends Service<'chain'> {
   }
 
   /**
-   * Asks the node, and once more if the answer contradicts a change of ours. The change holds until a node answers that
-   * has got to its block.
+   * Asks the node, and once more if the answer contradicts a change of ours, or if the node doesn't know the certificate.
+   * The change holds until a node answers that has got to its block.
    */
   async ask(question: NodeMethod, options: TransactionOptions): Promise<unknown> {
-    const answer = await question.call(options);
     const key = keyOf(question);
     const change = this.changes.get(key);
-    if (!change || isSame(answer, change.answer) || Date.now() - change.confirmedAt > lifetime) return answer;
+    if (!change || Date.now() - change.confirmedAt > lifetime) return question.call(options);
+    const answer = await question.call(options).catch((error: unknown) => {
+      if (!isRevert(error)) throw error;
+    });
+    if (isSame(answer, change.answer)) return answer;
     try {
       const latest = await question.call(options, await blockSince(this.services.chain.web3, change.block));
       if (!isSame(latest, change.answer) && this.changes.get(key) === change) this.changes.delete(key);

@@ -109,6 +109,35 @@ describe('A certificate', () => {
     }
   });
 
+  it('is read by its owner also with a code that has been used', async () => {
+    const owner = newWallet();
+    const { id } = await brand.mint({ owner: owner.address });
+    const read = async ({ getCertificate }: typeof owner) =>
+      (await getCertificate(id, 'used', { content: true })).content;
+
+    expect(await read(owner)).toMatchObject({ isAuthentic: true });
+    expect(await read(newWallet())).toMatchObject({ isRefused: true });
+  });
+
+  it('is refused to a stranger with such a code also while the node is silent', async () => {
+    const { id } = await brand.mint();
+    const { getCertificate } = newWallet();
+    await getCertificate(id, undefined, { issuer: true });
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    onTestFinished(() => void vi.useRealTimers());
+    issuer.fail('*', () => {
+      chain.front.forget();
+      chain.front.fail('eth_call', 'silent');
+      throw new Error('refused');
+    });
+
+    const reading = getCertificate(id, 'used', { content: true });
+    await expect.poll(() => chain.front.asked('eth_call')).toHaveLength(1);
+    vi.advanceTimersByTime(12_000);
+
+    expect((await reading).content).toMatchObject({ isRefused: true });
+  });
+
   it('that does not exist has no owner, and reading it does not throw', async () => {
     const { getCertificate, ownerOf } = newWallet();
 

@@ -15,6 +15,7 @@ import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { isUnset } from '../../../libs/addresses.ts';
 import { storeAfterTransaction } from '../../../libs/store-after-transaction.ts';
 import { mapWithLimit } from '../../../libs/promise/map-with-limit.ts';
+import { runInQueue } from '../../../libs/promise/run-in-queue.ts';
 import { Service } from '../../service.ts';
 import {
   createCertificateRequestOwnershipLink,
@@ -202,14 +203,17 @@ export class CertificateService extends Service<
   readonly updateCertificate = (update: CertificateUpdateData): Promise<SendResult> =>
     updateCertificate(this.services, update);
 
+  /** One after the other: of two at once, the server could be left with the content that the chain has replaced. */
   readonly updateAndStoreCertificateContent = (
     { certificateId, content }: CertificateUpdateData,
     urlOfRPCServer?: string,
   ): Promise<SendResult> =>
-    storeAfterTransaction(
-      this.services.privacyGateway.getZerlinPrivacyURLORFallback(urlOfRPCServer),
-      () => this.updateCertificate({ certificateId, content }),
-      (_updated, server) => this.storeUpdateContentInRPCServer(certificateId, content, server),
+    runInQueue(`update ${this.services.configuration.zerlinConfiguration.networkName}/${certificateId}`, () =>
+      storeAfterTransaction(
+        this.services.privacyGateway.getZerlinPrivacyURLORFallback(urlOfRPCServer),
+        () => this.updateCertificate({ certificateId, content }),
+        (_updated, server) => this.storeUpdateContentInRPCServer(certificateId, content, server),
+      ),
     );
 
   readonly storeUpdateContentInRPCServer = (certificateId: ZerlinTokenId, content?: ContentDocument, url?: string) =>

@@ -6,6 +6,7 @@ import { serverClock } from '../../../libs/server-clock.ts';
 import type { Services } from '../../service.ts';
 import { CertificateSummaryBuilder } from './certificate-summary.ts';
 import { NoIssuerError, isOnlyReserved } from './issuer-on-chain.ts';
+import { ownerOf } from './owner-of.ts';
 
 type Needed =
   | 'chain'
@@ -15,7 +16,9 @@ type Needed =
   | 'certificateUtils'
   | 'events'
   | 'contracts'
-  | 'authentification';
+  | 'authentification'
+  | 'proxy'
+  | 'wallet';
 
 /**
  * Milliseconds for each part. The documents may take several servers; what only the chain or the indexing service knows
@@ -42,7 +45,14 @@ export async function getCertificate(
   const keyPhrase = isToken ? undefined : passphrase;
 
   const reads: Partial<Record<keyof ConsolidatedCertificateRequest, () => Promise<unknown>>> = {
-    content: async () => summary.setContent(await details.getCertificateContent({ certificateId, passphrase, query })),
+    content: async () => {
+      const content = await details.getCertificateContent({ certificateId, passphrase, query });
+      summary.setContent(content);
+      if (!passphrase || !content.isRefused) return;
+      // A code opens nothing any more once it has been used or replaced. The owner needs none.
+      const { isOwner } = await withTimeout(shortLimit, ownerOf(services, certificateId));
+      if (isOwner) summary.setContent(await details.getCertificateContent({ certificateId, query }));
+    },
     owner: () => details.getCertificateOwner(certificateId, summary),
     issuer: async () => {
       const identity = await details.getCertificateIssuer({ certificateId, query });

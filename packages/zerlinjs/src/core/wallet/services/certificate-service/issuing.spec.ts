@@ -159,6 +159,23 @@ describe('A new certificate', () => {
   });
 });
 
+it('Of two updates at once the later one counts, also if the brand learns of the first one’s receipt last', async () => {
+  const { id, passphrase } = await brand.mint();
+  const update = (name: string) =>
+    methods.updateAndStoreCertificate({ certificateId: id, content: { ...content, name } }, gateway);
+  let [firstHash, unanswered] = ['', 4];
+  chain.front.fail('eth_getTransactionReceipt', ({ body }) => {
+    const { method, params } = body as { method: string; params: [string] };
+    firstHash ||= params[0];
+    return params[0] === firstHash && unanswered-- > 0 ? null : chain.answer(method, params);
+  });
+
+  await Promise.all([update('First'), update('Second')]);
+
+  const read = await builder.fromRandomMnemonic().methods.getCertificate(id, passphrase, { content: true });
+  expect(read.content).toMatchObject({ isAuthentic: true, data: { name: 'Second' } });
+});
+
 it('An update replaces the imprint and the content, and the passphrase still reads it', async () => {
   const { id, passphrase } = await brand.mint();
 
