@@ -40,6 +40,9 @@ journey.for<[LookName, code: string, ...taps: (string | RegExp)[]]>([
     }
     await tap(phone, taps[0]!);
     await tellsOfMissingPart(phone);
+    await page.context().setOffline(true);
+    await tap(phone, 'Try again');
+    await page.context().setOffline(false);
     network.heal();
     await tap(phone, 'Try again');
 

@@ -16,8 +16,10 @@ export function tellOfMissingParts(): void {
   const button = (key: string, act?: () => void) => ({
     text: translate.instant(key) as string,
     handler: () => {
+      if (act && !navigator.onLine) return false; // it stays open: the browser's own page would replace this one
       isTold = false;
       act?.();
+      return true;
     },
   });
   const reload = () => isPageKept() || location.reload();

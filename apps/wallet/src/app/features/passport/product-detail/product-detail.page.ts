@@ -158,8 +158,9 @@ export class ProductDetailPage implements ViewWillEnter, ViewDidEnter, ViewWillL
   }
 
   protected retry(): void {
-    // Most browsers don't ask again for a missing file while the page is open. The app's files are on the phone.
-    if (this.isWeb) return location.reload();
+    // Most browsers don't ask again for a missing file while the page is open. The app's files are on the phone. Offline,
+    // the browser's own page would take the place of this one.
+    if (this.isWeb && navigator.onLine) return location.reload();
     void this.cache.forgetTooLarge().then(() => this.init());
   }
 
