@@ -14,7 +14,8 @@ it.each<[Authenticity, number]>([
     providers: [provideTranslateService(), { provide: AuthorDoubt, useValue: () => doubtOf(verdict) }],
   });
   const fixture = TestBed.createComponent(BrandTextComponent);
-  fixture.componentRef.setInput('text', 'ก'.repeat(100_000));
+  const picture = `<img alt="" src="data:image/png;base64,${'A'.repeat(10_000)}">`; // doesn't count
+  fixture.componentRef.setInput('text', picture + 'ก'.repeat(100_000));
   await fixture.whenStable();
 
   expect((fixture.nativeElement as HTMLElement).textContent).toHaveLength(length);

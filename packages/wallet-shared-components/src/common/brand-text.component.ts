@@ -1,7 +1,6 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { TranslateService } from '@ngx-translate/core';
-import { doubtfulProseOf } from '../display/entries';
 import { SafeHtmlPipe } from '../pipes/pipes';
 import { AuthorDoubt } from './author-doubt';
 import { translated } from './translated';
@@ -11,7 +10,7 @@ import { translated } from './translated';
   selector: 'lib-brand-text',
   imports: [SafeHtmlPipe],
   host: { '(click)': 'onTap($event)' },
-  template: `<div [innerHTML]="html() | safeHtml"></div>`,
+  template: `<div [innerHTML]="html() | safeHtml: mostLetters()"></div>`,
   styleUrl: './brand-text.component.scss',
 })
 export class BrandTextComponent {
@@ -25,9 +24,10 @@ export class BrandTextComponent {
 
   protected readonly html = computed(() => {
     this.language();
-    const text = translated(this.translate, this.text());
-    return this.doubt?.()?.verdict === 'notGenuine' ? doubtfulProseOf(text)! : text;
+    return translated(this.translate, this.text());
   });
+  /** To lay out 30,000 letters without spaces freezes the page for ten seconds. */
+  protected readonly mostLetters = computed(() => (this.doubt?.()?.verdict === 'notGenuine' ? 5000 : undefined));
 
   protected onTap(event: Event): void {
     const link = (event.target as Element).closest<HTMLAnchorElement>('[href]');

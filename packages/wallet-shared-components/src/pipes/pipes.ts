@@ -4,17 +4,18 @@ import { ImageSourceService, InterceptorAbstractService } from './image-source';
 import { lightHtml } from './light-html';
 import { isScriptAddress, withScheme } from './script-address';
 
-/** Sanitises HTML. */
+/** Sanitises HTML, and cuts it after so many letters if a limit is given. */
 @Pipe({ name: 'safeHtml' })
 export class SafeHtmlPipe implements PipeTransform {
   private readonly sanitizer = inject(DomSanitizer);
 
-  transform(value: string | null | undefined): SafeHtml {
+  transform(value: string | null | undefined, mostLetters?: number): SafeHtml {
     const cleaned = this.sanitizer.sanitize(SecurityContext.HTML, lightHtml(value ?? '')) ?? '';
     const template = document.createElement('template'); // inert: it loads no pictures
     template.innerHTML = cleaned;
     mendAddresses(template.content);
     removeBreaksBetweenTags(template.content);
+    if (mostLetters !== undefined) cutAfter(mostLetters, template.content);
     return this.sanitizer.bypassSecurityTrustHtml(template.innerHTML);
   }
 }
@@ -46,6 +47,23 @@ function removeBreaksBetweenTags(content: DocumentFragment): void {
     const before = text.previousSibling ?? text.parentNode;
     const isAfterTag = before instanceof Element ? before.matches(blocks) : before === content;
     if (isAfterTag && !text.parentElement?.closest('pre')) text.data = text.data.replace(/^[ \t\r\n]+/, '');
+  }
+}
+
+/** Counts no markup: that of an editor, or an embedded picture, can be longer than the text. */
+function cutAfter(mostLetters: number, content: DocumentFragment): void {
+  const texts = document.createTreeWalker(content, NodeFilter.SHOW_TEXT);
+  let left = mostLetters;
+  while (texts.nextNode()) {
+    const text = texts.currentNode as Text;
+    left -= text.length;
+    if (left >= 0) continue;
+    const rest = document.createRange();
+    rest.setStart(text, text.length + left);
+    rest.setEnd(content, content.childNodes.length);
+    rest.deleteContents();
+    text.appendData('…');
+    return;
   }
 }
 

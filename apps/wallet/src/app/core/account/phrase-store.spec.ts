@@ -73,6 +73,31 @@ describe.each<[string, Record<string, string>, string?]>([
   });
 });
 
+it.each([{}, legacy(otherPhrase)])(
+  'A phrase of a version that left no mark outlives seconds in which the keystore hides it, beside %j',
+  async (others) => {
+    await start({ mnemonic: phrase, ...others });
+    localStorage.setItem('transferToDate', '"2026-01-01T00:00:00.000Z"');
+    const end = Date.now() + 5000;
+    hidePhrase(() => Date.now() < end);
+
+    await settled(store.createIfAbsent(() => otherPhrase));
+
+    expect(await settled(store.read())).toBe(phrase);
+    expect(keystore.set).not.toHaveBeenCalled();
+  },
+);
+
+it('A newcomer whose first start had no network gets a wallet at once', async () => {
+  await start({});
+  localStorage.setItem('numOfAppLaunch', '2');
+  const begin = Date.now();
+
+  await settled(store.createIfAbsent(() => phrase));
+
+  expect(Date.now() - begin).toBeLessThan(1000);
+});
+
 it('A phrase that was read in this run is not replaced, however long the keystore hides it', async () => {
   await start({ mnemonic: phrase, ...legacy(otherPhrase) });
   await settled(store.read());

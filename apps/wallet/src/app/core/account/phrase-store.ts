@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { runInQueue } from '@zerlin/zerlinjs/promise';
+import { askAgain, runInQueue } from '@zerlin/zerlinjs/promise';
 import { firstValueFrom, timer } from 'rxjs';
 import { storageKeys } from '../../../config/storage-keys';
 import { addressOfPhrase } from './address-of-phrase';
@@ -143,10 +143,16 @@ export class PhraseStore {
     }
   }
 
-  /** The pause lets a failing keystore recover, and another tab's write reach this tab. */
+  /**
+   * The pause lets a failing keystore recover, and another tab's write reach this tab. It takes seconds if a wallet was
+   * open here before, which the event watcher's cursor tells: versions that left no `walletAddress` may have stored a
+   * phrase that the keystore hides for now.
+   */
   private async findAfterPause(): Promise<FoundPhrase | undefined> {
     await firstValueFrom(timer(keystorePause));
-    return this.find();
+    const cursor = await this.secrets.marker(storageKeys.transferToDate).catch(() => undefined);
+    const isCurrent = (found?: FoundPhrase): boolean => found?.key === storageKeys.mnemonic;
+    return cursor === undefined ? this.find() : askAgain(() => this.find(), isCurrent);
   }
 
   /** Resolves with the wallet's phrase, which is not the legacy one if a second read finds a newer one. */

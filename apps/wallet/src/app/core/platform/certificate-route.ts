@@ -23,12 +23,15 @@ export function certificateRoute(
   return new DefaultUrlSerializer().serialize(new UrlTree(root));
 }
 
+/** Invisible signs, punctuation beyond Latin's, and the scripts from Thai on: many write no space behind a link. */
+const wordsBehind = /(?=\p{P})[\u0100-\uffff]|[\u0e00-\u1dff\u2000-\u{10ffff}]/u;
+
 /**
- * Phones take Chinese and Japanese words behind a link for a part of it, and the full stop of its sentence. Brands have
- * passphrases such as "été.24" or "cœur".
+ * Phones take such words behind a link for a part of it, and the full stop of its sentence. Brands have passphrases such
+ * as "été.24" or "cœur".
  */
 export function withoutWordsBehind(passphrase: string): string {
-  const [own] = passphrase.split(/[\u2010-\uffff]/, 1);
+  const [own] = passphrase.split(wordsBehind, 1);
   return /^(.*[^.])?/s.exec(own!)![0];
 }
 

@@ -30,6 +30,9 @@ it.each([
   ['cœur', 'cœur'],
   ['abc.', 'abc'],
   ['abc.。请查看 1.', 'abc'],
+  ['abcค่ะ', 'abc'],
+  ['abc،', 'abc'],
+  ['abc\u200b', 'abc'], // an invisible space
 ])('the link "12,%s" has the passphrase %s', (written, passphrase) => {
   expect(targetOfRoute({ certificateIdAndpassphrase: `12,${written}` })?.passphrase).toBe(passphrase);
 });

@@ -168,6 +168,12 @@ describe('A transaction', () => {
     expect(await wallet.web3.getTransactionCount(wallet.address)).toBe(2);
   });
 
+  it('is sent again if the node has timed out before it passed it on', async () => {
+    chain.front.fail('eth_sendRawTransaction', new Error('request timed out'), 1);
+
+    expect((await builder.fromRandomMnemonic().methods.approveStore()).receipt.status).toBe(true);
+  });
+
   it('is not done by the receipt of another transaction that the node names', async () => {
     const wallet = builder.fromRandomMnemonic();
     const older = (await wallet.methods.approveStore()).receipt.transactionHash;

@@ -1,6 +1,6 @@
 import { keccak256, type Hex } from 'viem';
 import type { ChainClient } from '../../libs/chain-client/chain-client.ts';
-import { isRefusedTransaction } from '../../libs/chain-client/node-error.ts';
+import { isRefusedTransaction, NodeError } from '../../libs/chain-client/node-error.ts';
 import { askAgain } from '../../libs/promise/ask-again.ts';
 import { untilAnswered } from './until-answered.ts';
 import { throwSendFailure } from './wait-until-mined.ts';
@@ -9,12 +9,15 @@ import { throwSendFailure } from './wait-until-mined.ts';
  * Sends a signed transaction, and resolves with its hash once the node has it. After a failure the node is asked for
  * that hash: the reply may have got lost, or be the refusal of a second copy, since browsers repeat a cut-off request.
  */
-export async function submit(node: ChainClient, rawTransaction: string): Promise<string> {
+export async function submit(node: ChainClient, rawTransaction: string, isRepeated = false): Promise<string> {
   try {
     return await node.sendRawTransaction(rawTransaction);
   } catch (error) {
     const hash = keccak256(rawTransaction as Hex);
     const isKnown = () => untilAnswered(async () => (await node.getTransaction(hash)) !== null);
+    // A node that has given up in time may have passed it on or not. Of two copies, only one is ever carried out.
+    const mayHaveGivenUp = error instanceof NodeError && !isRefusedTransaction(error);
+    if (mayHaveGivenUp && !isRepeated && (await isKnown()) === false) return submit(node, rawTransaction, true);
     // There can be several nodes behind one address, and the next one may learn of the transaction a moment later.
     const found = isFinal(error) ? await isKnown() : await askAgain(isKnown, (known) => known !== false);
     return found === false ? throwSendFailure(error as Error) : hash;
