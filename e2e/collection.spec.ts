@@ -385,7 +385,7 @@ describe('A brand’s list', () => {
       const { id } = await mint({ owner: owner.address, served });
       const phone = await openWallet('android', { owner, flips: looks[look].listFlips });
 
-      await tap(phone, `Certificate ${id} Details unavailable`);
+      await tap(phone, new RegExp(`Certificate ${id}.* Details unavailable`));
       await phone.page.waitForURL(`**/product-detail/mainnet/${id}`);
     },
   );

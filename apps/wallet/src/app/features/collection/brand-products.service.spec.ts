@@ -17,6 +17,7 @@ describe('BrandProductsService', () => {
   let reads: string[];
   let hanging: string[];
   let mostAtOnce: number;
+  let isAuthentic: boolean;
   let held: BehaviorSubject<object>;
   let server: FakeServer;
   let list: BrandProductsService;
@@ -25,7 +26,7 @@ describe('BrandProductsService', () => {
   beforeEach(() => {
     vi.useFakeTimers();
     vi.spyOn(console, 'warn').mockReturnValue();
-    [reads, hanging, mostAtOnce] = [[], [], 0];
+    [reads, hanging, mostAtOnce, isAuthentic] = [[], [], 0, true];
     held = new BehaviorSubject({});
     server = new FakeServer();
     let running = 0;
@@ -37,7 +38,7 @@ describe('BrandProductsService', () => {
       await new Promise((resolve) => hanging.includes(read) || setTimeout(resolve, readTime));
       running--;
       const transfer = [{ returnValues: { _to: address }, timestamp: id }];
-      return 'content' in query ? { content: { data: {} } } : { events: { transfer } };
+      return 'content' in query ? { content: { data: {}, isAuthentic } } : { events: { transfer } };
     }
     list = TestBed.configureTestingModule({
       providers: [
@@ -161,5 +162,18 @@ describe('BrandProductsService', () => {
     await vi.runAllTimersAsync();
     expect(shown()).toEqual([2, 1]);
     expect(list.products()![1]!.certificate.content).toBeDefined();
+  });
+
+  it('lacks a content that is not what the chain says, as the brand’s server can be behind', async () => {
+    isAuthentic = false;
+    hold([1]);
+    enter();
+    await vi.runAllTimersAsync();
+    expect(list.lacksContent()).toBe(true);
+
+    isAuthentic = true;
+    list.readMissing();
+    await vi.runAllTimersAsync();
+    expect(list.lacksContent()).toBe(false);
   });
 });

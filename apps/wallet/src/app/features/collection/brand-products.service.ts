@@ -1,5 +1,6 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { withTimeout } from '@zerlin/zerlinjs/promise';
+import { authenticityMarks } from '@zerlinprivate/wallet-shared-components/display';
 import { defer, finalize, tap, type Observable } from 'rxjs';
 import type { Reading } from '../../core/platform/reading';
 import {
@@ -16,6 +17,13 @@ export interface Product {
   certificate: HeldCertificate;
   isLoading: boolean;
 }
+
+/** Its content is not what the brand has recorded. Nobody has checked that of a promise. */
+export const isAltered = (certificate: HeldCertificate): boolean =>
+  !isPending(certificate) && authenticityMarks(certificate).isCertificateAuthentic === false;
+
+/** Its content could not be read, or the brand's server is behind the chain. */
+const isDoubtful = ({ certificate }: Product): boolean => !certificate.content || isAltered(certificate);
 
 const readsAtOnce = 10;
 /** One round of reads fills a batch. */
@@ -47,8 +55,8 @@ export class BrandProductsService {
     return this.shown().map((certificate) => this.loaded().get(keyOf(certificate)) ?? this.lastKnown(certificate));
   });
   readonly hasMore = computed(() => this.count() < this.ordered().length);
-  /** Whether a content could not be read. */
-  readonly lacksContent = computed(() => [...this.loaded().values()].some(({ certificate }) => !certificate.content));
+  /** Whether a content is to be read again. */
+  readonly lacksContent = computed(() => [...this.loaded().values()].some(isDoubtful));
 
   private isFollowing = false;
   private isTouched = false;
@@ -89,8 +97,8 @@ export class BrandProductsService {
   }
 
   private forgetFailures(): void {
-    for (const [key, { certificate }] of this.loaded()) {
-      if (!certificate.content && !this.running.contents.has(key)) this.asked.delete(key);
+    for (const [key, product] of this.loaded()) {
+      if (isDoubtful(product) && !this.running.contents.has(key)) this.asked.delete(key);
     }
   }
 

@@ -45,7 +45,7 @@ export function withoutMedia(certificate: CertificateSummary): CertificateSummar
   };
 }
 
-/** Content that is unreadable or of an unknown schema gives a placeholder, which still tells the true owner and mark. */
+/** Unreadable content, or one of an unknown schema, gives a placeholder with the true owner and mark. */
 export function passportDisplayOf(certificate: CertificateSummary): CertificateDisplay {
   const { certificateId, content, owner, isRequestable } = certificate;
   const record = certificateDisplayMapper(certificate) ?? certificateDisplayMapper()!;

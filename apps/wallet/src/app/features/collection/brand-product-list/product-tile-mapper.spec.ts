@@ -37,6 +37,17 @@ it.each([
 });
 
 it.each([
+  ['that was altered is not verified', { isAuthentic: false }, false],
+  ['that could not be checked may be genuine', { isAuthentic: false, isUnchecked: true }, true],
+])('the content of an approved brand %s', (_, checks, isApproved) => {
+  TestBed.configureTestingModule({ providers: [{ provide: IssuerApprovals, useValue: { isApproved: () => true } }] });
+  const content = { ...certificate.content!, ...checks };
+  const toTile = TestBed.runInInjectionContext(() => productTileMapper());
+
+  expect(toTile({ certificate: { ...certificate, content }, isLoading: false })).toMatchObject({ isApproved });
+});
+
+it.each([
   ['a shared link’s promise', false, false, true, undefined],
   ['a promise that no brand can keep', false, true, false, false],
   ['a deferred claim', true, false, false, true],

@@ -10,7 +10,7 @@ import { DescriptionComponent } from './description.component';
 const modal = vi.fn(() => Promise.resolve());
 const openBrowser = vi.fn(() => Promise.resolve());
 
-async function draw(text: string | undefined): Promise<HTMLElement> {
+async function draw(text?: string, propertiesItems: object[] = []): Promise<HTMLElement> {
   TestBed.configureTestingModule({
     providers: [
       provideTranslateService(),
@@ -23,7 +23,7 @@ async function draw(text: string | undefined): Promise<HTMLElement> {
   const fixture = TestBed.createComponent(DescriptionComponent);
   fixture.componentRef.setInput('text', text);
   fixture.componentRef.setInput('modalHeader', { title: 'Watch' });
-  fixture.componentRef.setInput('propertiesItems', [{ title: 'Serial number' }]);
+  fixture.componentRef.setInput('propertiesItems', propertiesItems);
   await fixture.whenStable();
   return fixture.nativeElement as HTMLElement;
 }
@@ -51,13 +51,19 @@ it.each([
   expect(view.querySelector('script, [onerror]')).toBeNull();
 });
 
-it('opens the whole text with its rows', async () => {
-  (await draw(a(91))).querySelector('button')!.click();
+it.each([
+  ['a long text', a(91)],
+  ['a short text', a(90)],
+  ['no text', ''],
+])('opens %s with its rows', async (_, description) => {
+  const propertiesItems = [{ title: 'Serial number' }];
+  modal.mockClear();
+  (await draw(description, propertiesItems)).querySelector('button')!.click();
 
   await vi.waitFor(() => expect(modal).toHaveBeenCalledOnce(), 10_000); // its code is loaded first
   expect(modal).toHaveBeenCalledWith(expect.anything(), {
     cssClass: 'modal--bottom',
-    inputs: { title: 'Watch', description: a(91), propertiesItems: [{ title: 'Serial number' }] },
+    inputs: { title: 'Watch', description, propertiesItems },
   });
 });
 
