@@ -32,6 +32,15 @@ it.each([
   expect(find('.date')?.textContent).toBe(text);
 });
 
+it.each([
+  [undefined, true],
+  ['', false],
+])('in a list for the address %j, an item without one is the wallet’s own: %s', async (address, isOwn) => {
+  const { find } = await show({ events: [{ title: 'Repair' }], address });
+
+  expect(!!find('ion-icon')).toBe(isOwn);
+});
+
 it('a tapped item slides in with its cleaned text and the focus, and the close button gives both back', async () => {
   const events = [{ title: 'Origin' }, { title: 'Movement', description: '<p onclick="steal()">Swiss</p>' }];
   const { list, find } = await show({ events, eventType: 'swissmade', isSlide: true });

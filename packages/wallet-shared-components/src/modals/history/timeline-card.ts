@@ -29,6 +29,7 @@ function dateAndTime(date: Date, locale = dayjs.locale()): string {
 
 /** What the timeline derives from an item, for the wallet with the given address and in the given language. */
 export function timelineCard(item: TimelineItem, address: string | undefined, locale: string | undefined) {
+  // Not `isSameAddress`: in a list without an address, an item without one is the wallet's own.
   const isOwn = item.publicKey?.toLowerCase() === address?.toLowerCase();
   const transferText = isOwn ? 'CertificateEvents.receivedByYou' : 'CertificateEvents.receivedBySomeone';
   return {

@@ -11,7 +11,13 @@ import { Service } from '../../service.ts';
 import type { CertificateSummaryBuilder } from '../certificate-service/certificate-summary.ts';
 import { issuerOnChain } from '../certificate-service/issuer-on-chain.ts';
 import type { Authentification } from '../zerlin-authentification-service/zerlin-authentification-service.ts';
-import { fetchCertificateContent, imprintOf, summaryOf, type OwnContent } from './fetch-certificate-content.ts';
+import {
+  credentialOf,
+  fetchCertificateContent,
+  imprintOf,
+  summaryOf,
+  type OwnContent,
+} from './fetch-certificate-content.ts';
 import { mergeWithParents, type ParentCounter } from './parents.ts';
 
 /** Milliseconds for which cached content waits to learn whether it is the latest. */
@@ -137,7 +143,3 @@ export class CertificateDetails extends Service<
 
 /** Earlier versions kept contents in one language and merged with their parents'. */
 const isKept = (content: unknown): boolean => isAuthentic(content) && !('isRawAuthentic' in (content as object));
-
-/** What a certificate's content is read with: a passphrase or an access token. It is empty for the wallet's own key. */
-export const credentialOf = ({ passphrase, query }: CertificateParameters): string =>
-  passphrase ?? query?.advanced?.zerlinProofToken ?? '';

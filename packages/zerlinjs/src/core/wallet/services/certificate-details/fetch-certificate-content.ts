@@ -7,7 +7,7 @@ import { deepFreeze } from '../../../libs/helpers.ts';
 import { isSchemai18n, replaceLanguageContentWithFavUserLanguage } from '../../../libs/i18n-schema-language-manager.ts';
 import { deferRejection } from '../../../libs/promise/defer-rejection.ts';
 import type { Services } from '../../service.ts';
-import { credentialOf, type CertificateParameters } from './certificate-details.ts';
+import type { CertificateParameters } from './certificate-details.ts';
 import { getContent } from './get-content.ts';
 
 /** A certificate's content without its parents', with all translations. */
@@ -44,6 +44,10 @@ export async function fetchCertificateContent(
     return { imprint, data: translateAndSort(data), ...checks, raw };
   }
 }
+
+/** What a certificate's content is read with: a passphrase or an access token. It is empty for the wallet's own key. */
+export const credentialOf = ({ passphrase, query }: CertificateParameters): string =>
+  passphrase ?? query?.advanced?.zerlinProofToken ?? '';
 
 export function imprintOf(
   { smartAssetContract, updateSmartAssetContract }: ContractHandles,
