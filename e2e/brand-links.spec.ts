@@ -252,6 +252,19 @@ describe('The owner taps a link', () => {
       await phone.page.locator('app-product-detail').waitFor({ state: 'detached' });
     },
   );
+
+  journey('to give the product back, and hears that the chain takes long', async ({ openWallet, sandbox }) => {
+    const { products } = await sandbox.brand(network);
+    const links = products.clubBag.externalContents;
+    const { phone } = await openOwnBag(openWallet, sandbox, { links, hasClock: true });
+    await (await sandbox.chain(network)).mineEachTransaction(false);
+
+    await tap(phone, 'Give it back');
+    await enterPin(phone);
+    await phone.page.locator('ion-alert').getByRole('button', { name: 'Transfer' }).click();
+    await windTo(phone, 'Your transfer is not confirmed yet', 10_000);
+    expect(openedAddresses(phone)).toEqual([]);
+  });
 });
 
 describe('A stranger’s link', () => {

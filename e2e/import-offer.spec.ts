@@ -99,7 +99,8 @@ journey.for<[string, typeof giveWatch | typeof giveCoins, string]>([
     const phone = await openWallet('iphone', { ...noBackup, ...notOnCollection, owner });
     keepInICloud(phone);
     await unlock(phone, '/home-import');
-    await tap(phone, 'Start import manually');
+    await tap(phone, 'Import my backup');
+    await tap(phone, 'Yes, import my backed up wallet');
     await see(phone, 'Dangerous');
     await see(phone, warning);
     const answers = phone.page.getByRole('alertdialog').getByRole('button');

@@ -71,9 +71,18 @@ describe('The settings', () => {
     await tap(phone, 'Confirm Import');
     await see(phone, 'It seems that you have nothing in your wallet');
     await openSettings(phone);
-    await see(phone, short(await walletOn(phone)));
+    const address = await walletOn(phone);
+    const name = short(address);
+    await see(phone, name);
     await see(phone, 'Your Wallet is backed up');
     expect(phone.errors).toEqual([]);
+    const pushUsers = () => phone.calls.filter(({ method }) => method === 'setUser').map(({ options }) => options);
+    await expect.poll(pushUsers).toEqual([owner.address, otherWallet, address].map((id) => ({ id })));
+
+    // The last address is shown until the wallet opens, but nobody may send anything there yet.
+    phone.plugins['SecureStorage'] = { internalGetItem: () => new Promise(() => undefined) };
+    await phone.page.reload();
+    await phone.page.getByRole('button', { name, disabled: true }).waitFor();
   });
 
   journey('change the PIN only for who knows the old one', async ({ openWallet }) => {

@@ -231,11 +231,10 @@ journey(
     await ofVersion2.session;
 
     await phone.page.reload();
-    await openLink(phone, uri.split('?')[0]!); // as a page on the same phone does with each request
-
     const messages = ['first', 'second'];
     const signatures = messages.map((message) => request('personal_sign', [message, owner]));
     await expect.poll(() => phone.page.locator('ion-modal').count()).toBe(2);
+    await openLink(phone, uri.split('?')[0]!); // as a page on the same phone does with each request
     await phone.page.locator('ion-modal').last().getByRole('button', { name: 'Sign' }).waitFor();
     expect(await phone.page.evaluate(tapTwice)).toBeUndefined();
     await press(phone, 'Sign');

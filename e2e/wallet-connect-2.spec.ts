@@ -296,6 +296,29 @@ describe('An app', () => {
     expect(await signerOf('Tunnel?', signature)).toBe(dapp.owner);
   });
 
+  journey(
+    'asks only once, though the wallet was closed before its answer had gone',
+    async ({ openWallet, sandbox, server }) => {
+      const { relay } = sandbox.services;
+      const phone = await openWallet('android');
+      const dapp = await connect(phone, server);
+      void ask(dapp, 'personal_sign', [toHex('Once?'), dapp.owner]);
+      await see(phone, 'Once?');
+      relay.forget();
+      relay.fail('irn_publish', 'silent');
+      await press(phone, 'Sign');
+      await expect.poll(() => relay.asked('irn_publish').length).toBeGreaterThan(0);
+
+      relay.calm();
+      await phone.page.reload();
+      void ask(dapp, 'personal_sign', [toHex('And now?'), dapp.owner]);
+      await see(phone, 'And now?');
+      await press(phone, 'Refuse');
+      await phone.page.waitForTimeout(2000); // the library brings what it still holds a second later
+      expect(await questions(phone).allInnerTexts()).toEqual([]);
+    },
+  );
+
   journey('takes its question with it when it leaves', async ({ openWallet, server }) => {
     const phone = await openWallet('android');
     const dapp = await connect(phone, server);

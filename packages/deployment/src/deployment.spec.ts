@@ -23,6 +23,14 @@ describe('The deployment', () => {
     expect(deployment.name).toBe('production');
     expect(deployment.services.indexing).toBe('https://indexing.maker.example');
     expect(deployment.backupSecret).toBe(settings.BACKUP_SECRET);
+    // Each of these could be taken for another one.
+    expect(deployment).toMatchObject({
+      captcha: { v2Key: settings.CAPTCHA_V2_KEY },
+      push: { iosKey: settings.PUSH_IOS_KEY },
+      roomChains: { contracts: { 137: settings.POLYGON_ROOM_CONTRACT } },
+      walletRewardAddress: settings.WALLET_REWARD_ADDRESS,
+      certificateLinkHosts: { norelle: [`certificates.${settings.BRAND_DOMAIN}`] },
+    });
     expect(JSON.stringify(deployment)).not.toMatch(/sandbox|localhost|undefined/);
   });
 

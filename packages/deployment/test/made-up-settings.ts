@@ -1,4 +1,4 @@
-const address = `0x${'a'.repeat(40)}`;
+const address = (digit: number): string => `0x${String(digit).repeat(40)}`;
 
 /** Settings for a production build that nobody ships. */
 export const settings = {
@@ -23,12 +23,12 @@ export const settings = {
   PUSH_ANDROID_KEY: 'A'.repeat(30),
   PUSH_IOS_KEY: 'B'.repeat(30),
   WALLETCONNECT_PROJECT_ID: 'c'.repeat(32),
-  POLYGON_ROOM_CONTRACT: address,
-  MUMBAI_ROOM_CONTRACT: address,
+  POLYGON_ROOM_CONTRACT: address(1),
+  MUMBAI_ROOM_CONTRACT: address(2),
   ROOMS_NODES: 'https://nodes.example/0123456789',
   ETHEREUM_NODES_DOMAIN: 'nodes.example',
   ETHEREUM_NODES_PROJECT: 'd'.repeat(32),
-  RESELLER_ADDRESS: address,
-  WALLET_REWARD_ADDRESS: address,
-  BRAND_REWARD_ADDRESS: address,
+  RESELLER_ADDRESS: address(3),
+  WALLET_REWARD_ADDRESS: address(4),
+  BRAND_REWARD_ADDRESS: address(5),
 };

@@ -1,4 +1,7 @@
+import { deployment } from '@zerlin/deployment';
 import { startSandbox, type Sandbox } from '@zerlin/sandbox';
+import { V2 } from '@zerlin/zerlin-abi';
+import { decodeFunctionData, parseTransaction, type Hex } from 'viem';
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 import { Zerlin } from '../src/index.ts';
 
@@ -8,6 +11,8 @@ vi.mock(import('../src/core/libs/promise/pause.ts'), () => ({
     vi.setSystemTime(Date.now() + milliseconds);
   },
 }));
+
+const { brandRewardAddress, walletRewardAddress } = deployment;
 
 let sandbox: Sandbox;
 beforeAll(async () => {
@@ -80,5 +85,22 @@ describe.each(['testnet', 'mumbai'] as const)('On %s', (network) => {
     expect(await ben!.methods.markAsRead(messageId)).toMatchObject({ isTrue: true });
     expect(await ben!.methods.getMessage({ messageId })).toMatchObject({ isRead: true });
     expect(await anna!.methods.getMyMessages()).toEqual([]);
+
+    // An owner's answers reward whoever made the wallet, and all else whoever serves the brand.
+    const { addresses, front } = await sandbox.chain(network);
+    const rewards = front.asked('eth_sendRawTransaction').flatMap(({ body }) => {
+      const { to, data } = parseTransaction((body as { params: [Hex] }).params[0]);
+      if (to !== addresses.store.toLowerCase()) return [];
+      const { functionName, args } = decodeFunctionData({ abi: V2.ZerlinStore, data: data! });
+      return [[functionName, [brandRewardAddress, walletRewardAddress].find((each) => args!.includes(each as never))]];
+    });
+    expect(Object.fromEntries(rewards)).toEqual({
+      hydrateToken: brandRewardAddress,
+      requestToken: brandRewardAddress,
+      createEvent: brandRewardAddress,
+      acceptEvent: walletRewardAddress,
+      createMessage: brandRewardAddress,
+      readMessage: walletRewardAddress,
+    });
   });
 });

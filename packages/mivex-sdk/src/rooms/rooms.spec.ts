@@ -112,14 +112,18 @@ it('The rights are those of the first wallet that authorized the proxy, whatever
   await wallets.addWalletFromPrivateKey(other);
   fetchRoom.addToCache('2', {
     strategies: onlyFor(privateKeyToAddress(other)),
+    sections: [{ id: 'lounge' }],
     endpoint: '',
     notificationEndpoint: '',
   });
 
   const verdicts = await rooms.canJoin(['2', '1', '2']);
   expect(verdicts.map(({ isAuthorized }) => isAuthorized)).toEqual([false, true, false]);
-  const question = { roomId: '2', address: privateKeyToAddress(other) };
-  expect(await room.canJoin(question)).toMatchObject({ isAuthorized: false });
+  const question = { ...lounge, roomId: '2', address: privateKeyToAddress(other) };
+  for (const right of ['canJoin', 'canReadSection', 'canWriteSection'] as const) {
+    expect(await room[right](question), right).toMatchObject({ isAuthorized: false });
+  }
+  expect(await room.fullRoomStrategies(question)).toMatchObject({ room: { isAuthorized: false } });
 });
 
 describe('The directory', () => {

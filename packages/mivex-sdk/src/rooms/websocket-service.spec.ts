@@ -40,6 +40,7 @@ it('One connection carries the messages of all joined sections, also of one that
   await roomServer.dropConnections();
   await lost;
   await join('garden');
+  expect(websockets.websockets.values().next().value).toBe(socket);
   await expect.poll(() => joined(2), { timeout: 10_000 }).toEqual(['bar', 'garden', 'hall']);
 
   for (const { id } of sections) await room.sendMessage({ roomId: '1', sectionId: id, messageContent: id });

@@ -8,9 +8,9 @@ import { PassportDetailsService } from './passport-details.service';
 import { PassportService } from './passport.service';
 
 /** A passport by a proof link, whose brand has two labels. The description of "Gone" can't be read. */
-function setUp({ isApproved = true } = {}) {
+function setUp({ isApproved = true, passphrase = 'abc' } = {}) {
   const setting = new PassportSetting();
-  setting.params.method = 'proof';
+  Object.assign(setting.params, { method: 'proof', passphrase });
   TestBed.configureTestingModule({
     providers: setting.providers,
   });
@@ -78,6 +78,12 @@ it.each([
   details.recheckProof();
   await new Promise((resolve) => setTimeout(resolve));
   expect(details.proof()!.code).toBe(code);
+});
+
+it('a proof link without a passphrase proves nothing', async () => {
+  const { details, passport } = setUp({ passphrase: '' });
+  await passport.fetchCertificate();
+  await vi.waitFor(() => expect(details.proof()).toMatchObject({ isTrue: false }));
 });
 
 it('the labels of a brand that is not verified are not read', async () => {

@@ -97,6 +97,7 @@ it.each([
   [['chosen', 'unlocked'], true],
   [['chosen', undefined], false],
   [[undefined], false],
+  [['abandoned'], false],
 ])(
   'a PIN that must be typed is asked for in an open session, and once more if it was only just chosen: %j',
   async (answers, isTyped) => {

@@ -27,6 +27,9 @@ describe('A new certificate', () => {
       sameRequestOwnershipPassphrase: true,
     });
     expect(prepared.tokenRecoveryTimestamp - before - 5 * 365 * 24 * 60 * 60).toBeOneOf([0, 1, 2]);
+
+    const chosen = { certificateId: 8000, passphrase: 'on the card', tokenRecoveryTimestamp: 2_000_000_000 };
+    expect(await certificates.prepareHydrateToken({ content, ...chosen })).toMatchObject(chosen);
   });
 
   it('has the imprint of its content, whatever its issuer says, and its link claims it', async () => {
@@ -66,12 +69,13 @@ describe('A new certificate', () => {
   });
 
   it('has an issuer, unlike an id that is only reserved, and one request asks about both', async () => {
-    const { certificateId: reserved } = await methods.reserveCertificateId();
+    const friend = builder.fromRandomMnemonic().address;
+    const { certificateId: reserved } = await methods.reserveCertificateId(undefined, friend);
     const { certificateId: issued } = await methods.createCertificate({ hash });
     const owner = issuingWallet.address.toLowerCase();
     const ask = () => Promise.all([reserved, issued, 9_999].map((id) => partiesOnChain(issuingWallet, id)));
     const expected = [
-      { owner, issuer: '' },
+      { owner: friend.toLowerCase(), issuer: '' },
       { owner, issuer: owner },
       { owner: '', issuer: '' },
     ];
@@ -183,6 +187,7 @@ it('An update replaces the imprint and the content, and the passphrase still rea
 
   const read = await builder.fromRandomMnemonic().methods.getCertificate(id, passphrase, { content: true });
   expect(read.content).toMatchObject({ isAuthentic: true, data: { name: 'Serviced' } });
+  expect(issuer.asked('update.create')).toHaveLength(1);
 });
 
 it.each<[string, (certificateId: number) => Promise<unknown>]>([

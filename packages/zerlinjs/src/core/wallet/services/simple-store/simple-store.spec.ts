@@ -1,5 +1,6 @@
-import { describe, expect, it, vi } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import type { Store } from '../../../../models/store.ts';
+import { TooLargeError } from '../../../libs/bounded-document.ts';
 import { flatPromise } from '../../../libs/helpers.ts';
 import type { Services } from '../../service.ts';
 import { ZerlinEventEmitter } from '../zerlin-event-emitter/zerlin-event-emitter.ts';
@@ -119,6 +120,20 @@ describe('The cache', () => {
     await read;
 
     expect(await cache.find('messages', 1)).toBe('read by the user');
+  });
+
+  it('reads a document that was too large again a day later', async () => {
+    const { cache } = createCache();
+    const read = vi.fn(() => Promise.reject(new TooLargeError('42 MB')));
+    const tries = async () => {
+      await expect(cache.unlessTooLarge('https://brand.example/', read)).rejects.toThrow(TooLargeError);
+      return read.mock.calls.length;
+    };
+
+    expect([await tries(), await tries()]).toEqual([1, 1]);
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 24 * 60 * 60 * 1000 });
+    onTestFinished(() => void vi.useRealTimers());
+    expect(await tries()).toBe(2);
   });
 
   it('keeps wallets, chains and networks apart in the host’s store', async () => {
