@@ -37,6 +37,6 @@ it.each([
     { 'packages/zerlinjs/node_modules/@noble/curves': '1.9.8' },
     [expect.stringContaining('packages/zerlinjs gets 1.9.8, but viem brings 1.9.1')],
   ],
-])('%s', (_, others, faults) => {
+])('finds second copies: %s', (_, others, faults) => {
   expect(secondCopies(install({ ...onceEach, ...others }))).toEqual(faults);
 });

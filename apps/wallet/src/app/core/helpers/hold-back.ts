@@ -25,7 +25,9 @@ export function holdBack(close: () => void): () => void {
 /** Makes the browser's back button do nothing until the work has ended: leaving the page would look like cancelling. */
 export async function ignoreBack<T>(work: () => Promise<T>): Promise<T> {
   let release: () => void;
-  const hold = (): void => void (release = holdBack(hold));
+  const hold = (): void => {
+    release = holdBack(hold); // each press of back takes the layer away, so it is put there again
+  };
   hold();
   return work().finally(() => release());
 }

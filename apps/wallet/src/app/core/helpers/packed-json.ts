@@ -1,3 +1,5 @@
+import { fromBase64 } from './from-base64';
+
 /** In characters: compressing shorter texts gains little. */
 const shortText = 300;
 
@@ -21,9 +23,7 @@ export async function pack(value: unknown): Promise<string | [unknown]> {
 /** Fails for what `pack` has not given. */
 export async function unpack(packed: unknown): Promise<unknown> {
   if (Array.isArray(packed)) return packed[0];
-  const letters = atob(packed as string);
-  const bytes = new Uint8Array(letters.length);
-  for (let index = 0; index < letters.length; index++) bytes[index] = letters.charCodeAt(index); // `from` takes ten times as long
+  const bytes = fromBase64(packed as string);
   // eslint-disable-next-line baseline-js/use-baseline -- what `pack` compressed, it can unpack
   return new Response(new Response(bytes).body!.pipeThrough(new DecompressionStream('deflate'))).json();
 }

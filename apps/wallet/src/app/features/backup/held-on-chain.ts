@@ -9,6 +9,7 @@ import { CHAIN_TYPE_DETAILED, type ChainType } from '../../../config/chain-types
 import { environment } from '../../../environments/environment';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { LastCollection } from '../certificates/owned/last-collection';
+import { keyOf } from '../certificates/reading/held-certificate';
 import type { Holding } from './holding';
 
 const { nodes } = environment.connectedApps;
@@ -57,7 +58,7 @@ export class HeldOnChain {
     const { reader, count } = await withTimeout(timeLimit, open());
     const search = findCertificate(reader, owner, count, AbortSignal.timeout(2 * timeLimit));
     return withTimeout(2 * timeLimit, search).then(
-      (id): Holding[] => (id ? [`${network}/${id}`] : []),
+      (id): Holding[] => (id ? [keyOf({ network, certificateId: id })] : []),
       () => ['unrefuted'],
     );
   }

@@ -142,7 +142,7 @@ export class ImportWarning {
 
   /** While the indexing API is silent, what this phone has claimed is known all the same. */
   private async certificatesOf(chainType: ChainType, address: string, timeLimit: number): Promise<Holding[]> {
-    const idOf = ({ network, tokenId }: TokenSummary): Holding => `${network}/${tokenId}`;
+    const idOf = ({ network, tokenId }: TokenSummary): Holding => keyOf({ network, certificateId: tokenId });
     try {
       const { tokens, hasOthers } = await withTimeout(timeLimit, this.owned.listForImport(chainType, address));
       return hasOthers ? [...tokens.map(idOf), 'others'] : tokens.map(idOf);

@@ -1,7 +1,7 @@
 import type { ZerlinWallet } from '@zerlin/zerlinjs';
 import { mockFactoryV2 } from '@zerlinprivate/wallet-shared-components';
 import { expect, it } from 'vitest';
-import { readCertificate } from './parties';
+import { readNamedCertificate } from './parties';
 
 const { content, issuer } = mockFactoryV2;
 
@@ -19,5 +19,5 @@ it.each([
     methods: { getCertificate: async () => ({ ...mockFactoryV2, ...changes }) },
   } as unknown as ZerlinWallet;
 
-  expect(await readCertificate(wallet, '2')).toEqual({ name, isOwner: true });
+  expect(await readNamedCertificate(wallet, '2')).toEqual({ name, isOwner: true });
 });

@@ -18,7 +18,10 @@ export interface NamedCertificate {
 }
 
 /** Rejects if the certificate's content could not be read. */
-export async function readCertificate(wallet: ZerlinWallet, certificateId: ZerlinTokenId): Promise<NamedCertificate> {
+export async function readNamedCertificate(
+  wallet: ZerlinWallet,
+  certificateId: ZerlinTokenId,
+): Promise<NamedCertificate> {
   const [certificate, isOwner] = await withTimeout(
     readTimeout,
     Promise.all([

@@ -22,7 +22,7 @@ import { confirmTransfer } from '../certificates/sending/confirm-transfer';
 import { IsAuthGuard, toProveOwnership } from '../unlock/is-auth.guard';
 import { OwnerConsent } from '../unlock/owner-consent';
 import { parseActionLink, type ActionLink } from './action-link';
-import { readCertificate, readReceiver } from './parties';
+import { readNamedCertificate, readReceiver } from './parties';
 
 interface TappedLink extends ActionLink {
   certificateId: ZerlinTokenId;
@@ -132,7 +132,7 @@ export class ZerlinBlockchainActionService {
     const ask = async (closeOn: Observable<unknown>): Promise<boolean> => {
       const sentences = await this.loader.during(async () => {
         wallet = await this.zerlin.waitForWallet(network);
-        const { name, isOwner } = await readCertificate(wallet, certificateId);
+        const { name, isOwner } = await readNamedCertificate(wallet, certificateId);
         return isOwner ? question(name, wallet) : undefined;
       });
       if (sentences) return this.dialogs.confirm({ header, message: sentences.join(' '), yes, closeOn });

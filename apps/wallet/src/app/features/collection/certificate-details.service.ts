@@ -5,6 +5,7 @@ import { memoizeFetch, withTimeout } from '@zerlin/zerlinjs/promise';
 import { firstValueFrom, timer } from 'rxjs';
 import { getChainTypeFromNetwork, type ChainType } from '../../../config/chain-types';
 import { ZerlinService } from '../../core/account/zerlin.service';
+import { certificateKeyOf } from '../certificates/indexing/indexing-records';
 import { ZerlinBlockchainProxyService } from '../certificates/indexing/zerlin-blockchain-proxy.service';
 import { ZerlinEventWatcherService } from '../certificates/news/zerlin-event-watcher.service';
 import { ZerlinBlockchainSyncService } from '../certificates/owned/zerlin-blockchain-sync.service';
@@ -39,7 +40,7 @@ export class CertificateDetailsService {
     // A certificate that comes back to the wallet has a new claim date.
     inject(ZerlinEventWatcherService)
       .$transferToReceived.pipe(takeUntilDestroyed())
-      .subscribe(({ network, returnValues }) => this.claimDates.delete(`${network}/${returnValues._tokenId}`));
+      .subscribe((transfer) => this.claimDates.delete(certificateKeyOf(transfer)));
   }
 
   /** The record's own content, or the one last read. */
@@ -84,7 +85,7 @@ export class CertificateDetailsService {
     return memoizeFetch(async (chainType) => {
       const filter = { 'returnValues._to': await this.zerlin.waitForAddress(detailTimeout) };
       for (const event of await this.indexing.getEvents(chainType, 'smartAssetContract', 'Transfer', filter)) {
-        const key = `${event.network}/${event.returnValues._tokenId}`;
+        const key = certificateKeyOf(event);
         if (event.timestamp) claimDates.set(key, Math.max(event.timestamp, claimDates.get(key) ?? 0));
       }
     });

@@ -3,7 +3,7 @@ import type { Network } from '@zerlin/deployment';
 import { runInQueue, withTimeout } from '@zerlin/zerlinjs/promise';
 import { filter, firstValueFrom, map } from 'rxjs';
 import { ZerlinService, walletTimeout } from '../../../core/account/zerlin.service';
-import { IssuerApprovals, keyOf } from './issuer-approvals';
+import { IssuerApprovals, keyOfIssuer } from './issuer-approvals';
 
 const questionsAtOnce = 10;
 
@@ -21,7 +21,7 @@ export class ApprovalReader {
   async answerOn(network: Network, issuer: string): Promise<boolean | undefined> {
     this.approvals.isApproved(network, issuer); // so that the chain is asked
     const $answer = this.approvals.$answers.pipe(
-      map((answers) => answers[keyOf(network, issuer)]),
+      map((answers) => answers[keyOfIssuer(network, issuer)]),
       filter((answer) => answer !== undefined),
     );
     return withTimeout(walletTimeout, firstValueFrom($answer)).catch(() => undefined);

@@ -50,7 +50,7 @@ export class IssuerApprovals {
    */
   isApproved(network: Network, issuer?: string): boolean | undefined {
     if (!issuer) return undefined;
-    const key = keyOf(network, issuer);
+    const key = keyOfIssuer(network, issuer);
     if (!this.asked.has(key)) {
       this.asked.add(key);
       firstValueFrom(this.zerlin.$address) // unlike a wait for the wallet, this does not load the SDK
@@ -79,7 +79,7 @@ export class IssuerApprovals {
   /** For a certificate that the user has just got: the lists then show its brand's pictures at once. */
   remember(network: Network, { address, isApproved, isApprovalUnchecked }: IdentitySummary): void {
     if (isApprovalUnchecked) return;
-    this.keep({ [keyOf(network, address)]: isApproved }).catch((error: unknown) =>
+    this.keep({ [keyOfIssuer(network, address)]: isApproved }).catch((error: unknown) =>
       console.warn('The approval was not stored', error),
     );
   }
@@ -97,4 +97,4 @@ function limit(answers: Answers): Answers {
   return Object.fromEntries([...all.filter(([, isApproved]) => isApproved), ...refusals]);
 }
 
-export const keyOf = (network: Network, issuer: string): string => `${network}/${issuer.toLowerCase()}`;
+export const keyOfIssuer = (network: Network, issuer: string): string => `${network}/${issuer.toLowerCase()}`;

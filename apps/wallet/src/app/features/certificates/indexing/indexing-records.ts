@@ -3,6 +3,7 @@ import type { IdentityDocument, IssuerSummary, ZerlinTokenId } from '@zerlin/zer
 import * as v from 'valibot';
 import { chains } from '../../../../config/chain-types';
 import { addressPattern } from '../../../core/helpers/checksum-address';
+import { keyOf } from '../reading/held-certificate';
 
 const Id = v.union([v.pipe(v.number(), v.safeInteger()), v.pipe(v.string(), v.digits())]);
 
@@ -37,6 +38,10 @@ export const isAboutCertificate = (
   { network, returnValues }: ContractEventLog,
   certificate?: { network: Network; certificateId: ZerlinTokenId },
 ): boolean => network === certificate?.network && String(returnValues._tokenId) === String(certificate.certificateId);
+
+/** The key of the certificate that the event is about, as `keyOf` gives it. */
+export const certificateKeyOf = ({ network, returnValues }: ContractEventLog): string =>
+  keyOf({ network, certificateId: returnValues._tokenId! });
 
 /** Not checked against the chain, so its members can be of any type. */
 export const IndexedIdentity = v.custom<IdentityDocument>(

@@ -12,7 +12,7 @@ import { storageKeys } from '../../../../config/storage-keys';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { NativeStorageObservableCache } from '../../../core/platform/observable-cache-storage';
 import { StorageService } from '../../../core/platform/storage.service';
-import { KnownNetwork, type ContractEventLog, type TokenSummary } from '../indexing/indexing-records';
+import { KnownNetwork, certificateKeyOf, type ContractEventLog, type TokenSummary } from '../indexing/indexing-records';
 import { keyOf } from '../reading/held-certificate';
 import { readParties } from '../reading/read-parties';
 import { recheckTimeout } from '../reading/read-timeout';
@@ -94,10 +94,10 @@ export class ConfirmedTransfersService {
   }
 
   /** Whether the user has claimed what has come. True once for each claim. */
-  takeClaim({ network, returnValues }: ContractEventLog): boolean {
-    const id = `${network}/${returnValues._tokenId}`;
-    this.awaited.delete(id);
-    return this.claimed.delete(id);
+  takeClaim(transfer: ContractEventLog): boolean {
+    const key = certificateKeyOf(transfer);
+    this.awaited.delete(key);
+    return this.claimed.delete(key);
   }
 
   /** What is remembered of one wallet. Those that have come have an `issuer`. */
@@ -145,7 +145,8 @@ export class ConfirmedTransfersService {
   private async check(transfer: ConfirmedTransfer, listed: readonly TokenSummary[]): Promise<ConfirmedTransfer> {
     const token = listed.find((each) => isSame(each, transfer));
     const isKnown = !!token === hasCome(transfer);
-    if (isKnown ? transfer.knownSince : !(await this.isUndone(transfer))) return transfer;
+    const hasChanged = isKnown ? transfer.knownSince === undefined : await this.isUndone(transfer);
+    if (!hasChanged) return transfer;
     // The list is right. Another machine may not know that yet.
     return { ...transfer, issuer: token?.issuer, knownSince: serverClock.now() };
   }

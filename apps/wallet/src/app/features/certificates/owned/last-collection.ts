@@ -5,7 +5,7 @@ import type { ChainType } from '../../../../config/chain-types';
 import { storageKeys } from '../../../../config/storage-keys';
 import { ZerlinService } from '../../../core/account/zerlin.service';
 import { StorageService } from '../../../core/platform/storage.service';
-import { keyOf } from '../brands/issuer-approvals';
+import { keyOfIssuer } from '../brands/issuer-approvals';
 import { TokenSummary, certificateSummaryFromTokenSummary } from '../indexing/indexing-records';
 import type { CertificatesGroupedByIssuer } from '../reading/held-certificate';
 import {
@@ -38,7 +38,7 @@ export class LastCollection {
     const brands = await this.brandsOf(chainType, wallet);
     if (!brands) return undefined;
     const listed = brands.flatMap(({ tokens }) => tokens);
-    const brandOf = ({ network, issuer }: TokenSummary): string => keyOf(network, issuer);
+    const brandOf = ({ network, issuer }: TokenSummary): string => keyOfIssuer(network, issuer);
     const identities = new Map(brands.flatMap(({ tokens, data }) => tokens.map((token) => [brandOf(token), data])));
     const groups: CertificatesGroupedByIssuer = {};
     for (const token of afterTransfers(listed, await this.confirmed.listOf(chainType, wallet))) {

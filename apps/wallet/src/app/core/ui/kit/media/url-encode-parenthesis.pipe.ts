@@ -1,9 +1,10 @@
 import { Pipe, type PipeTransform } from '@angular/core';
+import { urlEncodeParenthesis } from './url-encode-parenthesis';
 
-/** Encodes the parentheses of an address, which would end a `url(…)` of CSS. */
+/** An absent address gives an empty text. */
 @Pipe({ name: 'urlEncodeParenthesis' })
 export class UrlEncodeParenthesisPipe implements PipeTransform {
   transform(url: string | null | undefined): string {
-    return (url ?? '').replaceAll('(', '%28').replaceAll(')', '%29');
+    return urlEncodeParenthesis(url ?? '');
   }
 }

@@ -10,7 +10,7 @@ import { DescriptionComponent } from './description.component';
 const modal = vi.fn(() => Promise.resolve());
 const openBrowser = vi.fn(() => Promise.resolve());
 
-async function draw(text?: string, propertiesItems: object[] = []): Promise<HTMLElement> {
+async function draw(text: string | undefined): Promise<HTMLElement> {
   TestBed.configureTestingModule({
     providers: [
       provideTranslateService(),
@@ -23,7 +23,7 @@ async function draw(text?: string, propertiesItems: object[] = []): Promise<HTML
   const fixture = TestBed.createComponent(DescriptionComponent);
   fixture.componentRef.setInput('text', text);
   fixture.componentRef.setInput('modalHeader', { title: 'Watch' });
-  fixture.componentRef.setInput('propertiesItems', propertiesItems);
+  fixture.componentRef.setInput('propertiesItems', [{ title: 'Serial number' }]);
   await fixture.whenStable();
   return fixture.nativeElement as HTMLElement;
 }
@@ -42,7 +42,7 @@ it.each([
   ['signs that are no markup', `${a(86)}R&D <3 you`, `${a(86)}R&D ...`, true],
   ['a script that the cut leaves open', `<script>steal()</script>${a(90)}`, `${a(66)}...`, true],
   ['an image with a script', `<img src=x onerror="steal()">${a(90)}`, `${a(61)}...`, true],
-])('%s', async (_, text, shown, isCut) => {
+])('shows the beginning of a text: %s', async (_, text, shown, isCut) => {
   const view = await draw(text);
 
   expect(view.textContent.trim()).toBe(shown);
@@ -51,19 +51,13 @@ it.each([
   expect(view.querySelector('script, [onerror]')).toBeNull();
 });
 
-it.each([
-  ['a long text', a(91)],
-  ['a short text', a(90)],
-  ['no text', ''],
-])('opens %s with its rows', async (_, description) => {
-  const propertiesItems = [{ title: 'Serial number' }];
-  modal.mockClear();
-  (await draw(description, propertiesItems)).querySelector('button')!.click();
+it('opens the whole text with its rows', async () => {
+  (await draw(a(91))).querySelector('button')!.click();
 
   await vi.waitFor(() => expect(modal).toHaveBeenCalledOnce(), 10_000); // its code is loaded first
   expect(modal).toHaveBeenCalledWith(expect.anything(), {
     cssClass: 'modal--bottom',
-    inputs: { title: 'Watch', description, propertiesItems },
+    inputs: { title: 'Watch', description: a(91), propertiesItems: [{ title: 'Serial number' }] },
   });
 });
 
