@@ -9,7 +9,13 @@ import { parseEnv } from 'node:util';
 import wallet from '../apps/wallet/package.json' with { type: 'json' };
 import { listLaterFiles } from './list-later-files.ts';
 import { phoneSettingsOf } from './phone-settings.ts';
-import { appSettings, phoneSettings, readSettings, webSettings } from '../packages/deployment/src/settings.ts';
+import {
+  appSettings,
+  phoneSettings,
+  readSettings,
+  unusedSettings,
+  webSettings,
+} from '../packages/deployment/src/settings.ts';
 
 const release = resolve(process.argv[2] ?? 'apps/wallet/release');
 
@@ -37,7 +43,8 @@ async function build(edition: 'app' | 'web', settings: Record<string, string>): 
 
 try {
   const file = existsSync('deployment.env') ? parseEnv(readFileSync('deployment.env', 'utf8')) : {};
-  const given = readSettings({ ...appSettings, ...phoneSettings }, { ...file, ...process.env }, Object.keys(file));
+  const all = { ...unusedSettings, ...file, ...process.env };
+  const given = readSettings({ ...appSettings, ...phoneSettings }, all, Object.keys(file));
   const [app, web] = [readSettings(appSettings, given), readSettings(webSettings, given)];
   const phoneProjects = phoneSettingsOf(wallet.version, given);
 

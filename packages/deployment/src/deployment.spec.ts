@@ -1,7 +1,7 @@
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import { settings } from '../test/made-up-settings.ts';
 import { production } from './production.ts';
-import { appSettings, readSettings } from './settings.ts';
+import { appSettings, readSettings, unusedSettings } from './settings.ts';
 
 describe('The deployment', () => {
   afterEach(() => {
@@ -69,6 +69,10 @@ describe('The deployment', () => {
     ['POLYGON_ROOM_CONTRACT', '0x5aaeb6053F3E94C9b9A09f33669435E7Ef1BeAed'],
   ])('does not take for %s %s', (name, value) => {
     expect(() => readSettings(appSettings, { ...settings, [name]: value })).toThrow(`${name} is mistyped`);
+  });
+
+  it('can be built with what stands in for the settings of features that are switched off', () => {
+    expect(readSettings(appSettings, { ...settings, ...unusedSettings })).toMatchObject(unusedSettings);
   });
 
   it('does not take one domain for the maker and the brand, as each has links at `certificates.`', () => {

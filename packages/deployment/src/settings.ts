@@ -88,6 +88,24 @@ export const phoneSettings = {
 export type AppSettings = Record<keyof typeof appSettings, string>;
 
 /**
+ * What stands in for the settings of features that this edition has switched off: the contact form, photo recognition, and
+ * resale. Only servers check who may enter a room. Who switches one of these on must also take its lines out here.
+ */
+export const unusedSettings: Partial<AppSettings> = {
+  CONTACT_FORM_ACCOUNT: '0',
+  CONTACT_FORM_FRENCH: '00000000-0000-0000-0000-000000000000',
+  CONTACT_FORM_ENGLISH: '00000000-0000-0000-0000-000000000000',
+  IMAGE_RECOGNITION_PRODUCT: 'none',
+  IMAGE_RECOGNITION_DEVICE: 'none',
+  RESELLER_ADDRESS: `0x${'0'.repeat(40)}`,
+  POLYGON_ROOM_CONTRACT: `0x${'0'.repeat(40)}`,
+  MUMBAI_ROOM_CONTRACT: `0x${'0'.repeat(40)}`,
+  ROOMS_NODES: 'https://none.invalid',
+  ETHEREUM_NODES_DOMAIN: 'none.invalid',
+  ETHEREUM_NODES_PROJECT: '0'.repeat(32),
+};
+
+/**
  * Takes settings out of `given`. The error names each that is missing or mistyped and what it should be, and those of
  * the `written` names that are unknown, but no value.
  */
