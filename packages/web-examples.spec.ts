@@ -15,11 +15,12 @@ const examples = {
     ${frame.replaceAll(/^ \* /gm, '')}`,
 };
 
-it('The examples for web pages compile in a project without Node’s types', { timeout: 120_000 }, () => {
+// A project of one's own links the packages, so its compiler reads their code, too.
+it.each(['preserve', 'nodenext'])('Web pages’ examples compile as %s modules', { timeout: 120_000 }, (module) => {
   mkdirSync(folder, { recursive: true });
   for (const [name, code] of Object.entries(examples)) writeFileSync(join(folder, name), code);
   const { compilerOptions } = JSON.parse(read('../tsconfig.base.json')) as { compilerOptions: object };
-  const { options } = ts.convertCompilerOptionsFromJson({ ...compilerOptions, noEmit: true }, folder);
+  const { options } = ts.convertCompilerOptionsFromJson({ ...compilerOptions, module, noEmit: true }, folder);
   const program = ts.createProgram(
     Object.keys(examples).map((name) => join(folder, name)),
     options,

@@ -38,7 +38,8 @@ interface TimeLimit {
 
 /**
  * Runs in a framed web app, and uses the wallet of the page around it. Construct it as soon as the page loads, or the
- * handshake is missed.
+ * handshake is missed, and only once: two cut each other off. React calls components and effects twice, so do it
+ * outside of them.
  *
  *     const wallet = new IframeConnectClient();
  *     wallet.on('OnHandshakeSuccess', async (account) => {
