@@ -508,6 +508,7 @@ describe('An NFC tag', () => {
     await button(phone, 'NFC').click();
     for (const foreign of [null, 'https://shop.localhost/menu']) {
       await phone.tapTag(foreign);
+      await expect.poll(() => phone.nfc.isScanning).toBe(false);
       await phone.page.locator('app-nfc').getByText('There is no NFT on this tag').waitFor();
       await button(phone, 'Try again').click();
       await see(phone, 'Hold the top of your iPhone');
@@ -518,6 +519,7 @@ describe('An NFC tag', () => {
 
     await expectPath(phone, path);
     await expectTracks(phone, 0);
+    expect(phone.nfc.isScanning).toBe(false);
   });
 });
 

@@ -5,7 +5,7 @@ import { PhoneCamera } from './camera.ts';
 import { FileViewer } from './file-viewer.ts';
 import { OpenedLinks } from './links.ts';
 import { NfcReader, uriMessage } from './nfc.ts';
-import { workingPlugins, type NativePlugins } from './plugins.ts';
+import { missingPlugins, workingPlugins, type NativePlugins } from './plugins.ts';
 import { PermissionQuestions } from './questions.ts';
 import { limitToTaps } from './safari-in-page.ts';
 import { installLosableSockets } from './sockets-in-page.ts';
@@ -38,7 +38,7 @@ export class Phone {
   readonly openedInApp: string[] = [];
   readonly links: OpenedLinks;
   readonly memory = new PhoneMemory();
-  readonly nfc = new NfcReader();
+  readonly nfc: NfcReader;
   readonly camera: PhoneCamera;
   readonly fileViewer: FileViewer;
   readonly page: Page;
@@ -51,8 +51,11 @@ export class Phone {
     this.bars = new SystemBars(device === 'iphone');
     this.fileViewer = new FileViewer(device === 'iphone', this.memory);
     this.links = new OpenedLinks(device === 'android', (...event) => this.send(...event));
+    this.nfc = new NfcReader(device === 'iphone', (...event) => this.send(...event));
     const own = [this.bars, this.fileViewer, this.links, this.nfc, this.questions].map(({ plugins }) => plugins);
     const plugins: NativePlugins = Object.assign(workingPlugins(this.memory), ...own);
+    const missing = missingPlugins[device === 'iphone' ? 'iphone' : 'android'];
+    for (const name of missing) Reflect.deleteProperty(plugins, name);
     for (const [name, methods] of Object.entries(changes)) plugins[name] = { ...plugins[name], ...methods };
     this.camera = new PhoneCamera(page);
     this.device = device;
@@ -100,9 +103,7 @@ export class Phone {
     for (const start = Date.now(); !this.nfc.isScanning; await setTimeout(50)) {
       if (Date.now() - start > 20_000) throw new Error('The app has not started the NFC reader');
     }
-    if (this.device === 'iphone') this.nfc.isScanning = false; // the sheet closes after one tag
-    const ndefMessage = typeof content === 'string' ? uriMessage(content) : content;
-    await this.send('CapacitorNfc', 'nfcEvent', { type: 'ndef', tag: { ndefMessage } });
+    await this.nfc.read(typeof content === 'string' ? uriMessage(content) : content);
   }
 
   /**

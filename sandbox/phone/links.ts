@@ -1,6 +1,4 @@
-import type { NativePlugins } from './plugins.ts';
-
-type Tell = (plugin: string, event: string, value?: unknown) => Promise<void>;
+import type { NativePlugins, Tell } from './plugins.ts';
 
 type Session = Record<string, unknown>;
 

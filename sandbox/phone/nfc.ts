@@ -1,23 +1,41 @@
-import type { NativePlugins } from './plugins.ts';
+import type { NativePlugins, Tell } from './plugins.ts';
 
 /** A phone's NFC reader. It reads only after the app has started it. */
 export class NfcReader {
   status: 'NFC_OK' | 'NFC_DISABLED' | 'NO_NFC' = 'NFC_OK';
-  /** On an iPhone: the reading sheet is open. */
+  /** On an iPhone: the reading sheet is open. A tag alone does not close it. */
   isScanning = false;
 
   readonly plugins: NativePlugins = {
     CapacitorNfc: {
       getStatus: () => ({ status: this.status }),
-      startScanning: () => {
+      startScanning: ({ invalidateAfterFirstRead = true }: { invalidateAfterFirstRead?: boolean }) => {
         if (this.status !== 'NFC_OK') throw Object.assign(new Error('NFC is not available'), { code: this.status });
         this.isScanning = true;
+        this.takesBlankTags = !this.isIPhone || !invalidateAfterFirstRead;
       },
-      stopScanning: () => {
-        this.isScanning = false;
-      },
+      stopScanning: () => this.stop(),
     },
   };
+  private takesBlankTags = true;
+  private readonly isIPhone: boolean;
+  private readonly tell: Tell;
+
+  constructor(isIPhone: boolean, tell: Tell) {
+    this.isIPhone = isIPhone;
+    this.tell = tell;
+  }
+
+  /** The NDEF message of a tag that is held to the phone. Null for a blank one. */
+  async read(ndefMessage: object[] | null): Promise<void> {
+    if (!ndefMessage && !this.takesBlankTags) return this.stop();
+    await this.tell('CapacitorNfc', 'nfcEvent', { type: 'ndef', tag: { ndefMessage } });
+  }
+
+  private async stop(): Promise<void> {
+    this.isScanning = false;
+    if (this.isIPhone) await this.tell('CapacitorNfc', 'nfcSessionEnd', { reason: 'userCancelled' });
+  }
 }
 
 /** An NDEF message of one URI record. Its first byte abbreviates the scheme, as a tag writer does. */

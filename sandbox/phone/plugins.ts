@@ -7,6 +7,15 @@ type NativeMethod = (options: any) => unknown;
 /** Fake native plugins by name, each with its methods. A method that throws rejects the call. */
 export type NativePlugins = Record<string, Record<string, NativeMethod>>;
 
+/** Fires a plugin's event in the page. */
+export type Tell = (plugin: string, event: string, value?: unknown) => Promise<void>;
+
+/** The app's own plugins that this phone lacks. A call of one fails there. */
+export const missingPlugins = {
+  android: ['CloudStore'],
+  iphone: ['PhoneSettings', 'PreferencesOnDisk', 'ScreenPictures', 'SecretsOnDisk'],
+};
+
 /** The default plugins of a working phone. */
 export const workingPlugins = (memory: PhoneMemory): NativePlugins => ({
   ...storagePlugins(memory),

@@ -37,6 +37,8 @@ class PhoneGoogleSignIn extends GoogleSignIn {
   private initialized?: Promise<void>;
 
   async trySilently(options: GoogleSignInOptions): Promise<GoogleAccount> {
+    // Offline, the plugin would keep all others of an Android waiting for 7 seconds, also the one that reads the PIN.
+    if (!navigator.onLine) throw new Error('The phone is offline');
     return withTimeout(silentTimeout, this.currentAccount(options));
   }
 

@@ -20,10 +20,20 @@ export abstract class NfcReader {
 }
 
 class PhoneNfcReader extends NfcReader {
+  /** Whether the iPhone's sheet has read a tag since it was opened. */
+  private hasRead = false;
+
   listen(onTag: (payload?: readonly number[]) => void, onNoTag: () => void): void {
-    void CapacitorNfc.addListener('nfcEvent', ({ tag }) => onTag(tag?.ndefMessage?.[0]?.payload));
-    void CapacitorNfc.addListener('nfcSessionEnd', onNoTag);
-    if (Capacitor.getPlatform() !== 'android') return;
+    const isAndroid = Capacitor.getPlatform() === 'android';
+    void CapacitorNfc.addListener('nfcEvent', ({ tag }) => {
+      this.hasRead = true;
+      if (!isAndroid) void CapacitorNfc.stopScanning(); // the sheet would cover the page for a minute
+      onTag(tag?.ndefMessage?.[0]?.payload);
+    });
+    void CapacitorNfc.addListener('nfcSessionEnd', () => {
+      if (!this.hasRead) onNoTag();
+    });
+    if (!isAndroid) return;
     // Android reads without a sheet once it is started. The start fails while NFC is off, so repeat it at each switch.
     const start = (): void => void CapacitorNfc.startScanning().catch(() => undefined);
     void CapacitorNfc.addListener('nfcStateChange', start);
@@ -38,7 +48,9 @@ class PhoneNfcReader extends NfcReader {
   }
 
   beginSession(): Promise<void> {
-    return CapacitorNfc.startScanning();
+    this.hasRead = false;
+    // With the default, a blank tag ends the session with a technical text, and no event comes.
+    return CapacitorNfc.startScanning({ invalidateAfterFirstRead: false });
   }
 }
 
