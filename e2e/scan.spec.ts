@@ -154,6 +154,18 @@ describe('The camera', () => {
     await expectTracks(phone, 0);
   });
 
+  journey('can focus on a code, though Android gives its wide-angle lens first', async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('android');
+    phone.camera.opensWideAngle = true;
+    await startScanning(phone);
+
+    await phone.send('App', 'pause');
+    await phone.send('App', 'resume');
+    await expectToScan(phone, sandbox);
+    await expectTracks(phone, 0);
+    expect(phone.camera.requests).toBe(3); // after the resume, the right one is known
+  });
+
   journey('refused on Android: explains once, then leads to the settings', async ({ openWallet, sandbox }) => {
     const phone = await openWallet('android');
     const expectPrompts = async (count: number): Promise<void> => {

@@ -4,6 +4,7 @@ export interface CameraAnswer {
   error?: string;
   hasTorch: boolean;
   hasZoom: boolean;
+  opensWideAngle: boolean;
   held: HeldPicture;
 }
 
@@ -34,7 +35,7 @@ export function installCamera(): void {
   const page = window as unknown as CameraWindow;
   const { held, tracks } = (page.camera = { held: new Image(), tracks: [] } as CameraWindow['camera']);
 
-  function film({ hasTorch, hasZoom }: CameraAnswer, facingMode?: string): MediaStream {
+  function film({ hasTorch, hasZoom }: CameraAnswer, facingMode?: string, deviceId?: string): MediaStream {
     const canvas = Object.assign(document.createElement('canvas'), { width: 720, height: 1280 });
     const pen = canvas.getContext('2d')!;
     const stream = canvas.captureStream();
@@ -45,6 +46,7 @@ export function installCamera(): void {
       pen.fillRect(0, 0, 720, 1280);
       const width = held.isSmall ? 84 * (track.zoom ?? 1) : 380;
       const [left, top] = [360 - width / 2, 640 - width / 2];
+      pen.filter = deviceId === 'wide' ? 'blur(20px)' : 'none';
       if (held.naturalWidth) pen.drawImage(held, left, top, width, width);
       if (held.isSmall) {
         pen.globalAlpha = 0.5; // a hand trembles by a pixel
@@ -54,7 +56,7 @@ export function installCamera(): void {
       setTimeout(draw, 100);
     };
     draw();
-    track.getSettings = () => ({ facingMode });
+    track.getSettings = () => ({ facingMode, deviceId });
     const abilities = { ...(hasTorch && { torch: true }), ...(hasZoom && { zoom: { min: 1, max: 10 } }) };
     track.getCapabilities = () => abilities as MediaTrackCapabilities;
     track.applyConstraints = async ({ advanced: [wanted = {}] = [] } = {}) => {
@@ -75,6 +77,17 @@ export function installCamera(): void {
     if (pausesApp) setTimeout(() => page.firePluginEvent('App', 'resume', null), 50);
     if (answer.error) throw new DOMException('The camera is not available', answer.error);
     Object.assign(held, answer.held);
-    return film(answer, (video as { facingMode?: string }).facingMode);
+    const { facingMode, deviceId = answer.opensWideAngle ? 'wide' : 'main' } = video as Record<string, string>;
+    return film(answer, facingMode, deviceId);
+  };
+
+  navigator.mediaDevices.enumerateDevices = async () => {
+    const kind = 'videoinput';
+    const cameras = [
+      { kind, deviceId: 'wide', label: 'camera2 2, facing back' },
+      { kind, deviceId: 'front', label: 'camera2 1, facing front' },
+      { kind, deviceId: 'main', label: 'camera2 0, facing back' },
+    ];
+    return (tracks.length ? cameras : []) as MediaDeviceInfo[];
   };
 }

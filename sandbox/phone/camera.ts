@@ -16,6 +16,8 @@ export class PhoneCamera {
   hasTorch = true;
   /** False on an iPhone with iOS 16. */
   hasZoom = true;
+  /** An Android phone that opens its wide-angle lens as the rear camera. That one sees a code only as a blur. */
+  opensWideAngle = false;
   /** The camera does not start until this resolves. */
   warmUp?: Promise<unknown>;
   /** How often the app has asked for the camera. */
@@ -109,6 +111,7 @@ export class PhoneCamera {
     await this.warmUp;
     const fault = { working: undefined, missing: 'NotFoundError', busy: 'NotReadableError' }[this.hardware];
     const error = this.permission === 'refused' ? 'NotAllowedError' : fault;
-    return { error, hasTorch: this.hasTorch, hasZoom: this.hasZoom, held: this.#held };
+    const { hasTorch, hasZoom, opensWideAngle } = this;
+    return { error, hasTorch, hasZoom, opensWideAngle, held: this.#held };
   }
 }

@@ -153,6 +153,7 @@ export class AppComponent {
     await firstPagePainted(this.translate);
     if (this.whatPlatform.isPWA()) await firstScreenShown(this.router); // its passport was read without the wallet
     this.zerlin.open();
+    // Android can lose this call. Its splash screen then goes after 10 s, as capacitor.config.json says.
     if (!this.whatPlatform.shouldBeMock()) await this.splash.hide();
   }
 

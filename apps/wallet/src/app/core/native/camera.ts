@@ -49,12 +49,13 @@ const failures: Record<string, CameraFailure> = { NotAllowedError: 'refused', No
 class PhoneCamera extends CameraService {
   private readonly app = inject(AppResume);
   private readonly otherApps = inject(OtherApps);
+  private mainRearCamera?: string;
 
   cameraPreview(
     video: HTMLVideoElement,
     { facing = 'rear', pixels = 1280, isForCodes = false }: CameraOptions = {},
   ): Observable<CameraState> {
-    const constraints = { video: { facingMode: facingModes[facing], width: pixels, height: (pixels * 9) / 16 } };
+    const constraints = { facingMode: facingModes[facing], width: pixels, height: (pixels * 9) / 16 };
     return new Observable((subscriber) => {
       let track: MediaStreamTrack | undefined;
       let status: CameraState['status'] = 'off';
@@ -76,7 +77,7 @@ class PhoneCamera extends CameraService {
       const start = async (): Promise<void> => {
         report({ status: 'starting' });
         try {
-          const stream = await navigator.mediaDevices.getUserMedia(constraints);
+          const stream = await this.openCamera(constraints);
           const started = stream.getVideoTracks()[0]!;
           if (subscriber.closed || isPaused) {
             started.stop();
@@ -111,6 +112,30 @@ class PhoneCamera extends CameraService {
       if (!isPaused) void start();
       return () => stop('off');
     });
+  }
+
+  /**
+   * Many Android phones give their wide-angle or tele lens as the rear camera. It can't focus on a code nearby, as the
+   * main one can, which is number 0. The names can be read only once the user has allowed the camera.
+   */
+  private async openCamera(video: MediaTrackConstraints): Promise<MediaStream> {
+    const devices = navigator.mediaDevices;
+    const open = (deviceId?: string): Promise<MediaStream> => devices.getUserMedia({ video: { ...video, deviceId } });
+    if (video.facingMode !== facingModes.rear || Capacitor.getPlatform() !== 'android') return open();
+
+    const stream = await open(this.mainRearCamera);
+    const cameras = await devices.enumerateDevices().catch(() => []);
+    const main = cameras.find(({ label }) => /\b0, facing back/.test(label))?.deviceId;
+    const track = stream.getVideoTracks()[0]!;
+    if (!main || track.getSettings().deviceId === main) return stream;
+    track.stop();
+    try {
+      const mainStream = await open(main);
+      this.mainRearCamera = main;
+      return mainStream;
+    } catch {
+      return open();
+    }
   }
 
   async openSettings(): Promise<void> {

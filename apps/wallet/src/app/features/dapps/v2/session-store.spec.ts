@@ -11,7 +11,7 @@ const earlier = [{ topic: 'earlier' }];
 const openDatabase = () => createStore('WALLET_CONNECT_V2_INDEXED_DB', 'keyvaluestorage');
 
 beforeEach(async () => {
-  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] }); // those of the timeout
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }); // those of the timeout
   localStorage.clear();
   vi.stubGlobal('indexedDB', new IDBFactory());
   await set('wc@2:client:0.3:session', JSON.stringify(earlier), openDatabase());
@@ -26,9 +26,12 @@ const refuse = () => {
   throw new DOMException('Internal error', 'UnknownError');
 };
 const hang = () => {
-  setTimeout(() => vi.advanceTimersByTime(3000));
+  setImmediate(() => vi.advanceTimersByTime(3000));
   return {} as IDBOpenDBRequest;
 };
+/** Takes all that is written, and never says that it is stored. */
+const hangTransaction = () =>
+  ({ objectStore: () => ({ put: () => undefined, transaction: hang() }) }) as unknown as IDBTransaction;
 
 it('goes on with the stored sessions, and stores new ones', async () => {
   const store = new SessionStore();
@@ -72,6 +75,33 @@ it('stores with the next item what could not be written', async () => {
   fault.mockRestore();
   await store.setItem(key, [{ topic: 'new' }]);
   expect(await new SessionStore().getItem('wc@2:core:0.3//keychain')).toEqual({ new: '5e' });
+});
+
+it.each([
+  ['fails', refuse],
+  ['never answers', hangTransaction],
+])('stores by a new connection what the first one no longer takes: it %s', async (_, use) => {
+  const store = new SessionStore();
+  await store.getItem(key);
+  const open = IDBDatabase.prototype.transaction;
+  const lost = new Set<IDBDatabase>();
+  vi.spyOn(IDBDatabase.prototype, 'transaction').mockImplementation(function (this: IDBDatabase, ...request) {
+    if (!lost.size) lost.add(this);
+    return lost.has(this) ? use() : open.apply(this, request);
+  });
+  await store.setItem(key, [{ topic: 'new' }]);
+  expect(await new SessionStore().getItem(key)).toEqual([{ topic: 'new' }]);
+});
+
+it('waits for no further write once IndexedDB gives no more answers', async () => {
+  const store = new SessionStore();
+  await store.getItem(key);
+  const write = vi.spyOn(IDBDatabase.prototype, 'transaction').mockImplementation(hangTransaction);
+  await store.setItem(key, [{ topic: 'new' }]);
+  write.mockClear();
+  await store.setItem(key, [{ topic: 'newer' }]);
+  expect(write).not.toHaveBeenCalled();
+  expect(await store.getItem(key)).toEqual([{ topic: 'newer' }]);
 });
 
 it('takes over what older versions of the library kept in localStorage, but not the session of version 1', async () => {

@@ -1,5 +1,6 @@
 import type { ICore } from '@walletconnect/types';
 import { withTimeout } from '@zerlin/zerlinjs/promise';
+import { UnreachableError } from '@zerlin/zerlinjs/unreachable';
 import { createStore, entries, setMany } from 'idb-keyval';
 import { safeJsonParse, safeJsonStringify } from './safe-json';
 
@@ -13,7 +14,7 @@ const storeTimeout = 3000;
  * if IndexedDB fails, and takes the session of version 1 out of localStorage.
  */
 export class SessionStore implements KeyValueStorage {
-  private readonly database = createStore('WALLET_CONNECT_V2_INDEXED_DB', 'keyvaluestorage');
+  private database = connect();
   private canWrite = true;
   private readonly items = this.readAll();
   private readonly unsaved = new Set<string>();
@@ -32,13 +33,20 @@ export class SessionStore implements KeyValueStorage {
     // All in one transaction: a session is of no use without its key.
     const names = [...this.unsaved.add(nameOf(key))];
     this.unsaved.clear();
-    try {
+    const write = (): Promise<void> => {
       const changes = names.map((name): [string, unknown] => [name, items.get(name)]);
-      await setMany(changes, this.database);
+      return withTimeout(storeTimeout, setMany(changes, this.database));
+    };
+    try {
+      await write().catch(() => {
+        this.database = connect(); // an iPhone loses the connection while the app is in the background
+        return write();
+      });
       localStorage.removeItem(key);
     } catch (error) {
       console.warn('[WCV2] IndexedDB does not take the sessions', error);
       for (const name of names) this.unsaved.add(name);
+      if (error instanceof UnreachableError) this.canWrite = false; // the library would wait for each write
     }
   }
 
@@ -65,6 +73,8 @@ export class SessionStore implements KeyValueStorage {
     }
   }
 }
+
+const connect = () => createStore('WALLET_CONNECT_V2_INDEXED_DB', 'keyvaluestorage');
 
 /** The library's own storage keeps `wc@2:core:0.3//keychain` as `wc@2:core:0.3:keychain`. */
 const nameOf = (key: string): string => key.replace('//', ':');
