@@ -1,10 +1,10 @@
 import type { Phone } from '@zerlin/sandbox/phone';
 import { generatePrivateKey, privateKeyToAddress } from 'viem/accounts';
 import { expect } from 'vitest';
-import { carouselCode, cutOffCode } from './chunks.ts';
+import { carouselCode, cutOffCode, holdCode } from './chunks.ts';
 import { journey } from './journey.ts';
 import { looks, type LookName } from './looks.ts';
-import { see, tap } from './wallet.ts';
+import { loaderGone, see, tap } from './wallet.ts';
 
 const host = 'mainnet.localhost';
 const dialogs = 'ion-modal:not(.overlay-hidden)';
@@ -51,6 +51,28 @@ journey.for<[LookName, code: string, ...taps: (string | RegExp)[]]>([
     expect(page.url()).toBe(passport);
     await tap(phone, taps[0]!);
     await page.locator(dialogs).waitFor();
+  },
+);
+
+journey.for<[LookName, code: string, tapped: string | RegExp]>([
+  ['legacy', 'app-product-info-history', looks.legacy.mark],
+  ['legacy', 'selectors:[[`lib-photo-viewer`', 'Enlarge the picture'],
+  ['redesigned', 'app-brand-authenticity-modal', looks.redesigned.mark],
+])(
+  'On the web, what a tap in the %s look opens is waited for behind the loader, so nothing else opens too (%s)',
+  async ([look, code, tapped], { openWallet, sandbox }) => {
+    const { id, passphrase } = await sandbox.sample('mainnet', 'model');
+    const phone = await openWallet('browser', { host, path: '/assets/icon/favicon.svg', flips: looks[look].flips });
+    const { page } = phone;
+    const release = await holdCode(phone, code);
+    await page.goto(new URL(`/${id},${passphrase}`, page.url()).href);
+    await see(phone, 'Get ownership');
+    await loaderGone(phone);
+
+    await tap(phone, tapped);
+    await page.locator('app-loader .shown').waitFor();
+    release();
+    await loaderGone(phone);
   },
 );
 

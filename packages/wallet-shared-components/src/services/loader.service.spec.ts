@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { LoaderService } from './loader.service';
 
 describe('LoaderService', () => {
@@ -54,6 +54,19 @@ describe('LoaderService', () => {
       await expect(loader.during(work)).rejects.toThrow('failed');
       expect(shown()).toBe(false);
     }
+  });
+
+  it('is shown until code has arrived, or counts as missing', async () => {
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    const arrival = loader.load(async () => 'code');
+    expect(shown()).toBe(true);
+    expect(await arrival).toBe('code');
+
+    const missing = expect(loader.load(() => new Promise(() => undefined))).rejects.toThrow('imported module');
+    await vi.advanceTimersByTimeAsync(30_000);
+    await missing;
+    expect(shown()).toBe(false);
   });
 
   it('is not hidden by the end of other work, nor by a dismiss, while work is running', async () => {

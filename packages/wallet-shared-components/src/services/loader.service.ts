@@ -1,10 +1,14 @@
 import { Injectable, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
+import { withTimeout } from '@zerlin/zerlinjs/promise';
 import { BehaviorSubject, debounce, timer } from 'rxjs';
 import { CommonService } from './common.service';
 
 /** Milliseconds after which a wait is seen. From its start, taps are blocked. */
 const unseenTime = 300;
+
+/** In milliseconds. */
+const longestDownload = 30_000;
 
 /** Milliseconds that the loader takes to fade. Work that starts meanwhile continues the same wait. */
 const fadingTime = 120;
@@ -78,6 +82,16 @@ export class LoaderService {
     let onBack!: () => void;
     const givenUp = new Promise<undefined>((resolve) => (onBack = () => resolve(undefined)));
     return this.during(() => Promise.race([work(), givenUp]), { ...options, onBack });
+  }
+
+  /**
+   * `during` for the code of what a tap opens. On the web it may still be on its way, and without the loader, further taps
+   * would open one thing on top of the other. If it doesn't arrive, it counts as missing: a browser can wait for minutes.
+   */
+  load<Code>(load: () => Promise<Code>): Promise<Code> {
+    return this.during(() =>
+      withTimeout(longestDownload, load(), new Error('A dynamically imported module has not arrived')),
+    );
   }
 
   /** `during` for work that is no promise: it lasts until the returned function is called. */

@@ -1,9 +1,10 @@
-import { Component, computed, input, linkedSignal, output, signal } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { injectIsDisplayed } from '../../common/inject-is-displayed';
 import { onReconnection } from '../../common/reconnections';
 import { MissingPartComponent } from './missing-part.component';
 import { ImageSourcePipe } from '../../pipes/pipes';
+import { LoaderService } from '../../services/loader.service';
 import type { GalleryItem } from './gallery';
 import { loadPhotoViewer } from './load-photo-viewer';
 import { MediaFailureComponent } from './media-failure.component';
@@ -52,13 +53,14 @@ export class MediaViewerComponent {
   protected readonly zoomed = signal<string | undefined>(undefined);
 
   protected readonly isDisplayed = injectIsDisplayed();
+  private readonly loader = inject(LoaderService);
 
   constructor() {
     onReconnection(() => this.videoFailed.set(!this.selectedVideo()?.url));
   }
 
   protected async enlarge(url?: string): Promise<void> {
-    await loadPhotoViewer();
+    await this.loader.load(loadPhotoViewer);
     this.zoomed.set(url);
   }
 

@@ -106,7 +106,9 @@ export class ExternalContentService {
   }
 
   private async playVideo(link: ExternalContent, { authenticity }: NftLinkInfo): Promise<void> {
-    const { ProductInfoYoutubeComponent } = await import('@zerlinprivate/wallet-shared-components/modals');
+    const { ProductInfoYoutubeComponent } = await this.loader.load(
+      () => import('@zerlinprivate/wallet-shared-components/modals'),
+    );
     await this.dialogs.modal(ProductInfoYoutubeComponent, {
       inputs: { link, logScreen: this.eventLogger.logScreen },
       cssClass: 'auto-height middle',

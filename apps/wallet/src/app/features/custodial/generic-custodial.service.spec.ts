@@ -24,15 +24,21 @@ const wallet = { type: 'custodialWallet', address: bare(publicKey), url };
 const approved = { isApproved: true, isAuthentic: true, data: { providers: [wallet] } };
 
 let identity: unknown;
+/** Settles when the chain says whether the brand is approved now. */
+let chain: Promise<unknown> | undefined;
 let service: GenericCustodialService;
 const landingPage = (): Promise<string> => service.generateLinkToCustodialWalletLandingPage('0xbrand', 'norelle');
 const isOffered = (network: Network = 'norelle'): Promise<boolean> =>
   firstValueFrom(service.hasBrandCustodialWalletProvider('0xbrand', network));
 
 beforeEach(() => {
+  chain = undefined;
   const getWalletInstance = async (network: string) => ({
     methods: {
-      getIdentity: async (address: string) => (network !== 'mainnet' && address === '0xbrand' ? identity : {}),
+      getIdentity: async (address: string, query: { lastApproval: boolean }) => {
+        if (!query.lastApproval) await chain;
+        return network !== 'mainnet' && address === '0xbrand' ? identity : {};
+      },
     },
   });
   TestBed.configureTestingModule({
@@ -57,6 +63,18 @@ it('hands the phrase over so that the brand’s first custodial wallet alone can
   const [, encrypted] = /^https:\/\/brand\.example\/wallet\?a=1&mnemonic=([0-9a-f]{1024})$/.exec(link)!;
   expect(await decryptOnLandingPage(encrypted!, bare(privateKey))).toBe(phrase);
   expect(await landingPage()).not.toBe(link);
+});
+
+it('offers the way by the last approval, and hands the phrase over only by a new one', async () => {
+  identity = approved;
+  let answer!: (value?: unknown) => void;
+  chain = new Promise((resolve) => (answer = resolve));
+  const link = landingPage();
+
+  expect(await isOffered()).toBe(true);
+  identity = { ...approved, isApproved: false };
+  answer();
+  await expect(link).rejects.toThrow();
 });
 
 describe('gives nothing to', () => {

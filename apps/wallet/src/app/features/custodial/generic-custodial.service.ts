@@ -47,7 +47,8 @@ export class GenericCustodialService {
     if (isTestNetwork(network)) return undefined;
     const wallet = await this.zerlin.waitForWallet(network);
     // Not one that the brand has only submitted, which the developer tools can switch on.
-    const query = { forceRefresh, waitingIdentity: false };
+    // To offer the way, the last answer about the brand's approval will do: on a slow line, a menu doesn't wait for another.
+    const query = { forceRefresh, waitingIdentity: false, lastApproval: !forceRefresh };
     const identity = await wallet.methods.getIdentity(identityAddress, query);
     // A tampered identity could name an attacker's key, and anybody can publish one under a brand's name.
     if (brandAuthenticityOf(identity) !== 'genuine') return undefined;

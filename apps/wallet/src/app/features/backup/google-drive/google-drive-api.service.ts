@@ -43,9 +43,13 @@ export class GoogleDriveApiService {
   private readonly isMock = inject(WhatPlatformService).shouldBeMock();
   /** The user left boxes of Google's consent page unticked. A silent sign-in would only give the same token again. */
   private lacksScope = false;
+  /** Settles once the last sign-out has ended. */
+  private signedOut: Promise<unknown> = Promise.resolve();
 
+  /** Waits for a sign-out that is under way: it would take the account away while that is in use. */
   async login(): Promise<GoogleAccount> {
     if (this.isMock) return (await loadMocks()).account;
+    await this.signedOut;
     try {
       if (!this.lacksScope) return await this.googleSignIn.trySilently(signInOptions);
     } catch (error) {
@@ -74,13 +78,16 @@ export class GoogleDriveApiService {
   }
 
   async logout(): Promise<void> {
+    const looking = this.trySilentDriveAccess();
+    const leaving = looking.then(() => this.googleSignIn.signOut());
+    this.signedOut = leaving.catch(() => undefined);
     try {
-      await this.trySilentDriveAccess();
+      await looking;
     } catch {
       console.info('user is not logged in on google drive');
       return;
     }
-    this.googleSignIn.signOut().catch((error: unknown) => console.warn('Still signed in on google drive', error));
+    leaving.catch((error: unknown) => console.warn('Still signed in on google drive', error));
   }
 
   async requestFiles(accessToken: string): Promise<DriveFileList> {

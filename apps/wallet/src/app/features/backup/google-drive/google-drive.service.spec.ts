@@ -16,7 +16,7 @@ describe('GoogleDriveService', () => {
   let server: Server;
   let drive: Drive;
   let service: GoogleDriveService;
-  let signIn: Record<'trySilently' | 'ask', Mock>;
+  let signIn: Record<'trySilently' | 'ask' | 'signOut', Mock>;
 
   beforeAll(async () => {
     server = await startServer();
@@ -25,7 +25,8 @@ describe('GoogleDriveService', () => {
 
   beforeEach(() => {
     drive = new Drive();
-    signIn = { trySilently: vi.fn().mockResolvedValue(driveAccount), ask: vi.fn().mockResolvedValue(driveAccount) };
+    const signedIn = vi.fn().mockResolvedValue(driveAccount);
+    signIn = { trySilently: signedIn, ask: vi.fn().mockResolvedValue(driveAccount), signOut: vi.fn() };
     server.add('/sandbox/drive', drive);
     const { fetch } = globalThis;
     vi.stubGlobal('fetch', (url: string, init: RequestInit) => fetch(new URL(url, server.url), init));
@@ -167,6 +168,25 @@ describe('GoogleDriveService', () => {
     expect(await backups()).toBe(1);
     drive.empty();
     expect(await backups()).toBe(0);
+  });
+
+  it('signs in only after a sign-out that began before, so that the account stays', async () => {
+    let isSignedIn = true;
+    let answer!: () => void;
+    const current = async () => (isSignedIn ? driveAccount : Promise.reject(new Error('Nobody is signed in')));
+    signIn.trySilently.mockImplementation(current).mockImplementationOnce(async () => {
+      await new Promise<void>((resolve) => (answer = resolve));
+      return current();
+    });
+    signIn.ask.mockImplementation(async () => ((isSignedIn = true), driveAccount));
+    signIn.signOut.mockImplementation(async () => void (isSignedIn = false));
+
+    const leaving = service.logout(); // the session has locked
+    const backups = service.getBackups();
+    answer();
+    await Promise.all([leaving, backups]);
+
+    expect(isSignedIn).toBe(true);
   });
 
   it('finds the backups on the second page of a listing', async () => {

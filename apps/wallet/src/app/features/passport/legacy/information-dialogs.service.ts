@@ -1,6 +1,6 @@
 import { Injectable, inject, type Type } from '@angular/core';
 import type { TransparencyItem } from '@zerlinprivate/wallet-shared-components/display';
-import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import type { LabelDescription } from '@zerlinprivate/wallet-shared-components/modals';
 import { environment } from '../../../../environments/environment';
 import { singleFlight } from '../../../core/helpers/single-flight';
@@ -20,6 +20,7 @@ export class InformationDialogsService {
   private readonly browser = inject(BrowserService);
   private readonly details = inject(PassportDetailsService);
   private readonly dialogs = inject(Dialogs);
+  private readonly loader = inject(LoaderService);
   private readonly logScreen = inject(EventLoggerService).logScreen;
   private readonly passport = inject(PassportService);
   private readonly toaster = inject(ToasterService);
@@ -29,7 +30,7 @@ export class InformationDialogsService {
     tellIfNotOpened(this.toaster, openBrandLink(this.browser, url));
 
   readonly onClickTransparency = singleFlight(async (jsonUrl: string) => {
-    const { ProductInfoTransparencyComponent } = await loadModals();
+    const { ProductInfoTransparencyComponent } = await this.loader.load(loadModals);
     await this.open(ProductInfoTransparencyComponent, {
       jsonUrl,
       fetchDocument: this.transparency.fetchDocument,
@@ -40,7 +41,7 @@ export class InformationDialogsService {
   });
 
   readonly onClickTransparencyItems = singleFlight(async () => {
-    const { ProductInfoTransparencyItemsComponent } = await loadModals();
+    const { ProductInfoTransparencyItemsComponent } = await this.loader.load(loadModals);
     await this.open(ProductInfoTransparencyItemsComponent, {
       certificate: this.passport.certificate(),
       onTransparencyItemClick: this.openTransparencyItemModal,
@@ -48,13 +49,13 @@ export class InformationDialogsService {
   });
 
   private readonly openTransparencyItemModal = singleFlight(async (transparencyItem: TransparencyItem) => {
-    const { TransparencyItemModalComponent } = await loadModals();
+    const { TransparencyItemModalComponent } = await this.loader.load(loadModals);
     await this.open(TransparencyItemModalComponent, { transparencyItem, openBrowser: this.openLink });
   });
 
   private readonly openLabel = singleFlight(
     async (shown: { label?: LabelDescription; labelOverride?: LabelDescription; labelTitle?: string }) => {
-      const { LabelModalComponent } = await loadModals();
+      const { LabelModalComponent } = await this.loader.load(loadModals);
       await this.open(LabelModalComponent, { ...shown, openBrowser: this.openLink });
     },
   );
@@ -66,7 +67,7 @@ export class InformationDialogsService {
   }
 
   readonly openPGeneve = singleFlight(async () => {
-    const { ProductInfoPGeneveComponent } = await loadModals();
+    const { ProductInfoPGeneveComponent } = await this.loader.load(loadModals);
     await this.open(ProductInfoPGeneveComponent, {
       certificate: this.passport.certificate(),
       pgeneveUrl: environment.pgeneveUrl,
@@ -76,7 +77,7 @@ export class InformationDialogsService {
   });
 
   readonly openSwissMade = singleFlight(async () => {
-    const { ProductInfoSwissMadeComponent } = await loadModals();
+    const { ProductInfoSwissMadeComponent } = await this.loader.load(loadModals);
     await this.open(ProductInfoSwissMadeComponent, {
       swissmade: this.passport.certificateDisplay()?.swissmade,
       logScreen: this.logScreen,

@@ -32,7 +32,7 @@ export class LegacyDialogsService {
   }
 
   readonly onClickViewCert = singleFlight(async () => {
-    const { ProductCertVerifiedComponent } = await loadModals();
+    const { ProductCertVerifiedComponent } = await this.loader.load(loadModals);
     await this.dialogs.modal(ProductCertVerifiedComponent, {
       inputs: {
         ...this.commonInputs(),
@@ -55,7 +55,7 @@ export class LegacyDialogsService {
     if (!events) return this.toaster.toastMessage('Generic.checkConnection');
 
     const identity = shownIssuer(this.passport.certificate());
-    const { ProductInfoHistoryComponent } = await this.loader.prolong(loadModals);
+    const { ProductInfoHistoryComponent } = await this.loader.load(loadModals);
     await this.dialogs.modal(ProductInfoHistoryComponent, {
       inputs: {
         ...this.commonInputs(),

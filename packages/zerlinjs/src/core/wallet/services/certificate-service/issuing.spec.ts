@@ -228,4 +228,12 @@ describe('A batch of certificates', () => {
   it('is created as a whole when nothing is wrong', async () => {
     expect(await methods.createCertificatesBatch([{ hash }, { hash }])).toBe('Everything is awesome');
   });
+
+  it('tells only of its own, though another batch is created at the same time', async () => {
+    const taken = { certificateId: 8006, hash };
+    const batches = [[{ hash }], [taken, taken]].map((batch) => methods.createCertificatesBatch(batch));
+    const outcomes = await Promise.allSettled(batches);
+
+    expect(outcomes.map(({ status }) => status)).toEqual(['fulfilled', 'rejected']);
+  });
 });

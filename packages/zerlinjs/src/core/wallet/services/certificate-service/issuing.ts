@@ -84,15 +84,20 @@ export async function createCertificatesBatch(
 ): Promise<string> {
   const leftOut: string[] = [];
   const prepare = async (certificate: CertificateCreationData | undefined, position: number) => {
-    if (!certificate) return;
+    if (!certificate) return [];
     try {
-      services.batches.addToBatch(hydrateTokenTransaction(services, await prepareHydrateToken(services, certificate)));
+      const transaction = hydrateTokenTransaction(services, await prepareHydrateToken(services, certificate));
+      transaction.encodeABI(); // throws if a part is missing
+      return [transaction];
     } catch (error) {
       leftOut.push(`${certificate.certificateId ?? `entry ${position + 1}`}: ${(error as Error).message}`);
+      return [];
     }
   };
-  await Promise.all(certificates.map(prepare));
+  const transactions = (await Promise.all(certificates.map(prepare))).flat();
 
+  // All at once: another call, which fills the same list, must not send some of them as its own.
+  for (const transaction of transactions) services.batches.addToBatch(transaction);
   const result = await services.batches.executeBatch();
   if (leftOut.length) throw new Error(`These certificates were not created: ${leftOut.join('; ')}`);
   return result;

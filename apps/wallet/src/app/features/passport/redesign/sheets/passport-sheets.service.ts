@@ -1,6 +1,6 @@
 import { Injectable, inject, type Type } from '@angular/core';
 import { doubtOf, verdictOn, type Doubt } from '@zerlinprivate/wallet-shared-components/display';
-import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { singleFlight } from '../../../../core/helpers/single-flight';
 import { openBrandLink } from '../../../../core/platform/brand-address';
 import { BrowserService } from '../../../../core/platform/browser.service';
@@ -20,6 +20,7 @@ const cssClass = 'modal--bottom';
 export class PassportSheets {
   private readonly browser = inject(BrowserService);
   private readonly dialogs = inject(Dialogs);
+  private readonly loader = inject(LoaderService);
   private readonly shown = inject(ShownProduct);
   private readonly toaster = inject(ToasterService);
 
@@ -29,7 +30,9 @@ export class PassportSheets {
   readonly openBrandAuthenticityModal = singleFlight(async () => {
     const summary = this.shown.summary();
     if (!summary) return;
-    const { BrandAuthenticityModalComponent } = await import('./brand-authenticity-modal.component');
+    const { BrandAuthenticityModalComponent } = await this.loader.load(
+      () => import('./brand-authenticity-modal.component'),
+    );
     const { id, identity, isContentAuthentic } = summary;
     await this.openModal(BrandAuthenticityModalComponent, { certificateId: id, identity, isContentAuthentic });
   });
@@ -39,7 +42,7 @@ export class PassportSheets {
     const summary = this.shown.summary();
     const identity = summary?.identity;
     if (!identity) return;
-    const { BrandModalComponent } = await import('./brand-modal.component');
+    const { BrandModalComponent } = await this.loader.load(() => import('./brand-modal.component'));
     const logo = identity.brandLogoSquare;
     const inputs = {
       header: { title: identity.brandName ?? undefined, icon: logo ? sheetPicture(logo, '#fff') : undefined },
@@ -54,7 +57,7 @@ export class PassportSheets {
   readonly openTransparencyModal = singleFlight(async () => {
     const transparencyItems = this.shown.summary()?.transparencyItems;
     if (!transparencyItems) return;
-    const { TransparencyModalComponent } = await import('./transparency-modal.component');
+    const { TransparencyModalComponent } = await this.loader.load(() => import('./transparency-modal.component'));
     const chosen = await this.openModal(TransparencyModalComponent, { transparencyItems });
     if (chosen) await this.openTransparencyDetailsModal(chosen);
   });
@@ -62,7 +65,9 @@ export class PassportSheets {
   readonly openHistoryModal = historySheets();
 
   private async openTransparencyDetailsModal({ item, icon }: ChosenTransparencyItem): Promise<void> {
-    const { TransparencyDetailsModalComponent } = await import('./transparency-details-modal.component');
+    const { TransparencyDetailsModalComponent } = await this.loader.load(
+      () => import('./transparency-details-modal.component'),
+    );
     await this.openModal(TransparencyDetailsModalComponent, {
       transparencyItem: item,
       picture: icon?.image?.url,
