@@ -211,4 +211,26 @@ describe('The wallet that a page lends to its frame', () => {
     await frame.goto(webApp);
     await expect.poll(() => frame.evaluate(() => client.account)).toBe(account);
   });
+
+  it('keeps no frame in memory that another one has replaced', async () => {
+    const devTools = await page.context().newCDPSession(page);
+    const countDocuments = async (): Promise<number> => {
+      await page.evaluate(
+        (srcdoc) =>
+          new Promise((onload) => {
+            document.querySelector('iframe')!.remove();
+            document.body.append(Object.assign(document.createElement('iframe'), { srcdoc, onload }));
+          }),
+        clientPage,
+      );
+      await lend({ targetDomain: undefined });
+      expect(await shakeHands()).toBe(true);
+      await devTools.send('HeapProfiler.collectGarbage');
+      return (await devTools.send('Memory.getDOMCounters')).documents;
+    };
+    await countDocuments();
+    const documents = await countDocuments();
+    for (let frames = 0; frames < 3; frames++) await countDocuments();
+    expect(await countDocuments()).toBeLessThanOrEqual(documents);
+  });
 });

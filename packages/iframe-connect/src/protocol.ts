@@ -78,12 +78,20 @@ export function connectTo<All extends Requests<keyof All & string>>(
   origin: string | null,
   handlers: Methods,
 ): Ask<All> {
-  // Penpal doesn't answer a page of another origin either, but lets it switch the connection to an older protocol.
-  window.addEventListener('message', (event) => {
-    if (event.source === remoteWindow && origin && event.origin !== origin) event.stopImmediatePropagation();
-  });
   const messenger = new WindowMessenger({ remoteWindow, allowedOrigins: [origin ?? '*'] });
-  const connected = connect<Record<string, (data: unknown) => unknown>>({ messenger, methods: handlers }).promise;
+  const listen = (event: MessageEvent): void => {
+    // A removed frame would stay in memory, with all of its web app.
+    if (remoteWindow.closed) {
+      window.removeEventListener('message', listen);
+      connection.destroy();
+      return;
+    }
+    // Penpal doesn't answer a page of another origin either, but lets it switch the connection to an older protocol.
+    if (event.source === remoteWindow && origin && event.origin !== origin) event.stopImmediatePropagation();
+  };
+  window.addEventListener('message', listen);
+  const connection = connect<Record<string, (data: unknown) => unknown>>({ messenger, methods: handlers });
+  const connected = connection.promise;
   connected.catch(() => undefined); // each request reports it
 
   return async (name, data, timeLimit) => {

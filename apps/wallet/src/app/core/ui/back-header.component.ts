@@ -30,6 +30,8 @@ import { NavigationService } from '../platform/navigation.service';
   `,
   // In large text the arrow would grow into the title.
   styles: 'ion-button { max-width: 48px; }',
+  // The attribute that Angular leaves in the page would make the key the element's tooltip and accessible name.
+  host: { '[attr.title]': 'null' },
 })
 export class BackHeaderComponent {
   /** A translation key. */
