@@ -4,10 +4,10 @@ import type { LookName } from './looks.ts';
 import { orFail, watchFor, type Sight } from './sight.ts';
 
 /**
- * Budgets in gzipped bytes. If you raise one, give the reason here. The first two have room for an update of Angular or
- * Ionic, since the app's files lie on the phone.
+ * Budgets in gzipped bytes. If you raise one, give the reason here. `loading` has room for an update of Angular or Ionic,
+ * since the app's files lie on the phone.
  */
-export const firstScreenLimits = { loading: 300_000, read: 450_000, passport: 500_000 };
+export const firstScreenLimits = { loading: 300_000, read: 440_000, passport: 500_000 };
 
 const tabBar: Sight = { selector: 'ion-tab-button', text: 'Settings' };
 const collection = {
