@@ -133,7 +133,7 @@ export class ProductViewComponent {
   /** The wallet address that the user entered. */
   readonly onClickClaimBtn = output<string>();
   /* eslint-enable @angular-eslint/no-output-on-prefix */
-  /** Emits at the first touch of the slider, before `onSwipeClick`, which may not follow. */
+  /** Emits when the slider is touched, before `onSwipeClick`, which may not follow. */
   readonly sliderTouched = output();
 
   // For hosts that scroll to a section: its `offsetTop` counts from the top of the scrolled content.

@@ -30,7 +30,10 @@ let toasts: string[];
 let names: (string | undefined)[];
 let vibrations: number;
 
-/** By certificate. Otherwise this wallet owns it, and the stranger issued it. An empty issuer: it is only reserved. */
+/**
+ * By certificate id. Those that are not listed belong to this wallet, and the stranger has issued them. An empty issuer
+ * stands for an id that is only reserved.
+ */
 let owners: Record<string, string>;
 let issuers: Record<string, string>;
 /** Resolves once the node has time for a question. */

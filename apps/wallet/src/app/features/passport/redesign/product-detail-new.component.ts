@@ -89,7 +89,7 @@ export class ProductDetailNewComponent {
   readonly isClaiming = input(false);
   /** The key of a warning that the product was declared lost or stolen. */
   readonly lossNotice = input<string>();
-  /** Emits at the first touch of the slider, before `claim`, which may not follow. */
+  /** Emits when the slider is touched, before `claim`, which may not follow. */
   readonly sliderTouched = output();
   readonly claim = output();
   readonly retry = output();
