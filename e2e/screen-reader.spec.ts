@@ -66,15 +66,18 @@ journey('A page can be read after a link has closed two dialogs at once', async 
   await phone.page.getByRole('button', { name: 'Transparency' }).waitFor();
 });
 
+const warning = 'This item has been declared stolen';
 journey.for([
-  ['legacy', ['Meridian 36', 'Authentic', 'Get ownership']],
-  ['redesigned', ['Meridian 36', 'Protocol certification', 'Authentic', 'Get ownership']],
+  ['legacy', ['Meridian 36', 'Authentic', warning, 'Get ownership']],
+  ['redesigned', ['Meridian 36', 'Protocol certification', 'Authentic', warning, 'Get ownership']],
 ] as const)(
   'A newcomer hears what they are about to claim before the button, in the %s look',
   async ([look, texts], { openWallet, sandbox }) => {
-    const { link } = await (await sandbox.brand('mainnet')).mint();
+    const { declareStolen, mint } = await sandbox.brand('mainnet');
+    const certificate = await mint();
+    await declareStolen(certificate);
     const phone = await openWallet('iphone', { flips: looks[look].flips });
-    await openLink(phone, link);
+    await openLink(phone, certificate.link);
     await looks[look].leaveTour(phone);
 
     const heard = async () => (await textsHeard(phone)).filter((text) => texts.some((it) => it === text));
