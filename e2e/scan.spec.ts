@@ -112,7 +112,8 @@ describe('The camera', () => {
     ['the page is left', closeScanner],
     ['the app goes to the background', (phone: Phone) => phone.send('App', 'pause')],
   ] as const)('does not stay on if %s while it starts', async ([, leave], { openWallet }) => {
-    const phone = await openWallet('iphone');
+    const phone = await openWallet('android');
+    phone.camera.opensWideAngle = true;
     let finishStart!: (value?: unknown) => void;
     phone.camera.warmUp = new Promise((resolve) => (finishStart = resolve));
     await openScanner(phone);
@@ -124,6 +125,7 @@ describe('The camera', () => {
 
     await expect.poll(() => phone.camera.endedTracks()).toBe(1);
     await expectTracks(phone, 0);
+    expect(phone.camera.requests).toBe(1); // nor does the main camera start after the wide-angle one
   });
 
   journey.for(phones)('stops in the background and works after resume: %s', async (device, { openWallet, sandbox }) => {

@@ -77,8 +77,9 @@ export function installCamera(): void {
     if (pausesApp) setTimeout(() => page.firePluginEvent('App', 'resume', null), 50);
     if (answer.error) throw new DOMException('The camera is not available', answer.error);
     Object.assign(held, answer.held);
-    const { facingMode, deviceId = answer.opensWideAngle ? 'wide' : 'main' } = video as Record<string, string>;
-    return film(answer, facingMode, deviceId);
+    const { facingMode, deviceId } = video as { facingMode?: string; deviceId?: { exact?: string } };
+    // Chromium may overlook a `deviceId` that is not exact.
+    return film(answer, facingMode, deviceId?.exact ?? (answer.opensWideAngle ? 'wide' : 'main'));
   };
 
   navigator.mediaDevices.enumerateDevices = async () => {

@@ -49,7 +49,6 @@ const failures: Record<string, CameraFailure> = { NotAllowedError: 'refused', No
 class PhoneCamera extends CameraService {
   private readonly app = inject(AppResume);
   private readonly otherApps = inject(OtherApps);
-  private mainRearCamera?: string;
 
   cameraPreview(
     video: HTMLVideoElement,
@@ -61,6 +60,7 @@ class PhoneCamera extends CameraService {
       let status: CameraState['status'] = 'off';
       let isPaused = document.hidden;
       let wasPausedWhileStarting = false;
+      const isWanted = (): boolean => !subscriber.closed && !isPaused;
 
       const report = (state: CameraState): void => {
         status = state.status;
@@ -77,9 +77,9 @@ class PhoneCamera extends CameraService {
       const start = async (): Promise<void> => {
         report({ status: 'starting' });
         try {
-          const stream = await this.openCamera(constraints);
+          const stream = await openCamera(constraints, isWanted);
           const started = stream.getVideoTracks()[0]!;
-          if (subscriber.closed || isPaused) {
+          if (!isWanted()) {
             started.stop();
             return stop('off');
           }
@@ -114,33 +114,37 @@ class PhoneCamera extends CameraService {
     });
   }
 
-  /**
-   * Many Android phones give their wide-angle or tele lens as the rear camera. It can't focus on a code nearby, as the
-   * main one can, which is number 0. The names can be read only once the user has allowed the camera.
-   */
-  private async openCamera(video: MediaTrackConstraints): Promise<MediaStream> {
-    const devices = navigator.mediaDevices;
-    const open = (deviceId?: string): Promise<MediaStream> => devices.getUserMedia({ video: { ...video, deviceId } });
-    if (video.facingMode !== facingModes.rear || Capacitor.getPlatform() !== 'android') return open();
-
-    const stream = await open(this.mainRearCamera);
-    const cameras = await devices.enumerateDevices().catch(() => []);
-    const main = cameras.find(({ label }) => /\b0, facing back/.test(label))?.deviceId;
-    const track = stream.getVideoTracks()[0]!;
-    if (!main || track.getSettings().deviceId === main) return stream;
-    track.stop();
-    try {
-      const mainStream = await open(main);
-      this.mainRearCamera = main;
-      return mainStream;
-    } catch {
-      return open();
-    }
-  }
-
   async openSettings(): Promise<void> {
     await (Capacitor.getPlatform() === 'ios' ? this.otherApps.open('app-settings:') : phoneSettings.openApp());
   }
+}
+
+/**
+ * Many Android phones give their wide-angle or tele lens as the rear camera. It can't focus on a code nearby, as the main
+ * one can, which is number 0. The names can be read only once the user has allowed the camera, so the first start may
+ * open both, one after the other.
+ */
+async function openCamera(video: MediaTrackConstraints, isWanted: () => boolean): Promise<MediaStream> {
+  const devices = navigator.mediaDevices;
+  const open = (): Promise<MediaStream> => devices.getUserMedia({ video });
+  if (video.facingMode !== facingModes.rear || Capacitor.getPlatform() !== 'android') return open();
+
+  const findMain = async (): Promise<string | undefined> => {
+    const cameras = await devices.enumerateDevices().catch(() => []);
+    return cameras.find(({ label }) => /\b0, facing back/.test(label))?.deviceId;
+  };
+  // A plain `deviceId` is only a wish, and Chromium may open another camera.
+  const openMain = (deviceId: string): Promise<MediaStream> =>
+    devices.getUserMedia({ video: { ...video, deviceId: { exact: deviceId } } }).catch(open);
+
+  const known = await findMain();
+  if (known) return openMain(known);
+  const stream = await open();
+  const main = await findMain();
+  const track = stream.getVideoTracks()[0]!;
+  if (!main || track.getSettings().deviceId === main || !isWanted()) return stream;
+  track.stop();
+  return openMain(main);
 }
 
 /** What the standard types leave out. An iPhone has the zoom from iOS 17 on. */
