@@ -21,9 +21,9 @@ export class SessionService {
   /** Emits at every lock, also when the session was not unlocked. */
   readonly $locked = this.locked.asObservable();
   /**
-   * Emits when the app returns from the background and the session is locked. What the owner may show or copy for
-   * longer than the session lasts, such as a code, then closes if it was opened since the emitted time: 0, or that of a
-   * PIN that is taken back.
+   * Emits when the app returns from the background with a locked session, and when a PIN is taken back. What may stay open
+   * for longer than the session, such as a code, then closes if it was opened at the emitted time or later. That is the
+   * time of the PIN, or 0 to close all.
    */
   readonly $resumedLocked = this.resumedLocked.asObservable();
 
