@@ -52,7 +52,7 @@ describe('The older scan page', () => {
     await tap(phone, 'NFC');
     await expect.poll(() => phone.nfc.isScanning).toBe(true);
     await see(phone, 'Scan your NFT QR code');
-    await phone.tapTag(null);
+    await phone.tapTag([]);
     await see(phone, 'There is no NFT on this tag');
     await tap(phone, 'NFC');
     await phone.tapTag(link);

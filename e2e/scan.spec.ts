@@ -520,14 +520,15 @@ describe('An NFC tag', () => {
     await see(phone, 'Hold the code inside the frame');
     await expectTracks(phone, 1);
     await button(phone, 'NFC').click();
-    for (const foreign of [null, 'https://shop.localhost/menu']) {
+    for (const foreign of [[{ payload: [] }], 'https://shop.localhost/menu']) {
       await phone.tapTag(foreign);
       await expect.poll(() => phone.nfc.isScanning).toBe(false);
+      await phone.page.evaluate(() => new Promise(requestAnimationFrame)); // the sheet's end leaves the text as it is
       await phone.page.locator('app-nfc').getByText('There is no NFT on this tag').waitFor();
       await button(phone, 'Try again').click();
       await see(phone, 'Hold the top of your iPhone');
     }
-    await phone.send('CapacitorNfc', 'nfcSessionEnd', { reason: 'userCancelled' });
+    await phone.tapTag(null); // taken away too soon
     await button(phone, 'Try again').click();
     await phone.tapTag(link);
 

@@ -9,15 +9,13 @@ export class NfcReader {
   readonly plugins: NativePlugins = {
     CapacitorNfc: {
       getStatus: () => ({ status: this.status }),
-      startScanning: ({ invalidateAfterFirstRead = true }: { invalidateAfterFirstRead?: boolean }) => {
+      startScanning: () => {
         if (this.status !== 'NFC_OK') throw Object.assign(new Error('NFC is not available'), { code: this.status });
         this.isScanning = true;
-        this.takesBlankTags = !this.isIPhone || !invalidateAfterFirstRead;
       },
       stopScanning: () => this.stop(),
     },
   };
-  private takesBlankTags = true;
   private readonly isIPhone: boolean;
   private readonly tell: Tell;
 
@@ -26,9 +24,9 @@ export class NfcReader {
     this.tell = tell;
   }
 
-  /** The NDEF message of a tag that is held to the phone. Null for a blank one. */
+  /** The NDEF message of a tag that is held to the phone. Null if it can't be read, which ends an iPhone's session. */
   async read(ndefMessage: object[] | null): Promise<void> {
-    if (!ndefMessage && !this.takesBlankTags) return this.stop();
+    if (!ndefMessage && this.isIPhone) return this.stop();
     await this.tell('CapacitorNfc', 'nfcEvent', { type: 'ndef', tag: { ndefMessage } });
   }
 

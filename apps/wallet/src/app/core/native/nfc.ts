@@ -49,8 +49,7 @@ class PhoneNfcReader extends NfcReader {
 
   beginSession(): Promise<void> {
     this.hasRead = false;
-    // With the default, a blank tag ends the session with a technical text, and no event comes.
-    return CapacitorNfc.startScanning({ invalidateAfterFirstRead: false });
+    return CapacitorNfc.startScanning();
   }
 }
 
