@@ -12,34 +12,27 @@ export class BatchService extends Service<'wallet' | 'chain' | 'configuration' |
     return this;
   };
 
-  /**
-   * Sends what has been added until now. Fails with the records of the transactions that were refused or not mined in
-   * time.
-   */
+  /** Fails with the records of the transactions that were refused or not mined in time. */
   readonly executeBatch = async (): Promise<string> => {
-    const entries = this.batchTransactions.splice(0); // the next batch can be filled while this one waits for its turn
-    const submitting = this.services.wallet.queueTransaction(() => this.submit(entries));
-    const records = await submitting.catch((error: unknown) => {
-      this.batchTransactions.unshift(...entries); // nothing was sent, so the whole batch can be retried
-      throw error;
-    });
+    const records = await this.services.wallet.queueTransaction(this.submit);
     return this.watchPendingTransaction(records);
   };
 
   readonly watchPendingTransaction = (records: readonly BatchRecord[]): Promise<string> =>
     watchPendingTransactions(records, this.services.chain.web3.getTransactionReceipt);
 
-  /** Rejects only if nothing was sent. */
-  private readonly submit = async (entries: BatchService['batchTransactions']): Promise<BatchRecord[]> => {
+  private readonly submit = async (): Promise<BatchRecord[]> => {
     const { wallet, chain, configuration, utils } = this.services;
     const { chainId } = configuration.zerlinConfiguration;
     const { nonce: firstNonce } = await nextNonce(chain.web3, chainId, wallet.address);
+    const entries = [...this.batchTransactions];
     // Sign all before sending any, so that the whole batch can be retried if signing fails.
     const signed = await Promise.all(
       entries.map(async ([address, call], position) =>
         wallet.signTransaction(await utils.prepareTransaction(call, address, firstNonce + position)),
       ),
     );
+    this.batchTransactions.splice(0, entries.length);
 
     // Send errors are ignored here: such a transaction gets no receipt and is reported as timed out.
     const replies = await Promise.allSettled(

@@ -56,7 +56,6 @@ export class CertificateService extends Service<
   | 'authorizations'
   | 'globalConfiguration'
   | 'cache'
-  | 'batches'
   | 'diagnosis'
   | 'accessTokenValidator'
   | 'certificateUtils'

@@ -236,4 +236,14 @@ describe('A batch of certificates', () => {
 
     expect(outcomes.map(({ status }) => status)).toEqual(['fulfilled', 'rejected']);
   });
+
+  it('that could not be sent is not sent with the next one', async () => {
+    const batch = [{ certificateId: 8007, hash }];
+    chain.front.fail('eth_getTransactionCount', 500, 1);
+    await expect(methods.createCertificatesBatch(batch)).rejects.toThrow('request failed');
+    chain.front.forget();
+
+    expect(await methods.createCertificatesBatch(batch)).toBe('Everything is awesome');
+    expect(chain.front.asked('eth_sendRawTransaction')).toHaveLength(1);
+  });
 });

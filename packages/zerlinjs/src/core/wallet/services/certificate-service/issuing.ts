@@ -8,6 +8,7 @@ import type { ContentDocument } from '../../../../models/documents.ts';
 import type { SendResult } from '../../../../models/send-result.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import type { Services } from '../../service.ts';
+import { BatchService } from '../batch-service/batch-service.ts';
 import {
   getAvailableCertificateId,
   notAvailable,
@@ -16,7 +17,7 @@ import {
 } from './prepare-certificate.ts';
 
 export type IssuingServices = Services<
-  'batches' | 'certificateUtils' | 'configuration' | 'contracts' | 'diagnosis' | 'utils' | 'wallet'
+  'certificateUtils' | 'chain' | 'configuration' | 'contracts' | 'diagnosis' | 'utils' | 'wallet'
 >;
 
 /** Reserves an id for a certificate whose content comes later. */
@@ -83,22 +84,19 @@ export async function createCertificatesBatch(
   certificates: readonly (CertificateCreationData | undefined)[],
 ): Promise<string> {
   const leftOut: string[] = [];
+  // Not the wallet's own, to which another call could add at the same time, and which keeps what could not be sent.
+  const batch = new BatchService(services);
   const prepare = async (certificate: CertificateCreationData | undefined, position: number) => {
-    if (!certificate) return [];
+    if (!certificate) return;
     try {
-      const transaction = hydrateTokenTransaction(services, await prepareHydrateToken(services, certificate));
-      transaction.encodeABI(); // throws if a part is missing
-      return [transaction];
+      batch.addToBatch(hydrateTokenTransaction(services, await prepareHydrateToken(services, certificate)));
     } catch (error) {
       leftOut.push(`${certificate.certificateId ?? `entry ${position + 1}`}: ${(error as Error).message}`);
-      return [];
     }
   };
-  const transactions = (await Promise.all(certificates.map(prepare))).flat();
+  await Promise.all(certificates.map(prepare));
 
-  // All at once: another call, which fills the same list, must not send some of them as its own.
-  for (const transaction of transactions) services.batches.addToBatch(transaction);
-  const result = await services.batches.executeBatch();
+  const result = await batch.executeBatch();
   if (leftOut.length) throw new Error(`These certificates were not created: ${leftOut.join('; ')}`);
   return result;
 }
