@@ -100,6 +100,10 @@ it.each([[], [7], {}, true, 'first', '-7'])('%j is the id of no NFT', async (tok
   expect(await failureOf('erc-721-owner-of', { ...token(), tokenId })).toBe('ended with false');
 });
 
+it.each([caller, '../contract'])('Nobody owns an NFT of %s, where there is no contract', async (address) => {
+  expect(await failureOf('erc-721-owner-of', { ...token(), address, tokenId: '7' })).toBe('ended with false');
+});
+
 it('Nobody owns an NFT whose owner is the zero address', async () => {
   chain.front.fail('eth_call', () => toHex(0, { size: 32 }));
   const strategy = { name: 'erc-721-owner-of', params: { address: contract, chainId: chain.nodeUrl, tokenId: '7' } };
@@ -151,7 +155,7 @@ it('A thousand checks run a few at a time', async () => {
 it('A thousand slow checks take no longer than one may', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const reads = countReads(() => {
-    vi.advanceTimersByTime(5000);
+    vi.advanceTimersByTime(2000);
     return 0;
   });
 

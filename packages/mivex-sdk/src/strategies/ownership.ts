@@ -1,5 +1,5 @@
 import { isSameAddress, isUnset } from '@zerlin/zerlinjs/addresses';
-import { createContract, type ChainClient } from '@zerlin/zerlinjs/kit';
+import { createContract, isNodeOutage, type ChainClient } from '@zerlin/zerlinjs/kit';
 import { erc721ABI } from '../data/abi.ts';
 import { ErrorCode, type Strategy, type StrategyReturn } from '../models/index.ts';
 import { toWholeNumber } from './whole-number.ts';
@@ -20,12 +20,13 @@ export async function checkOwner(
   };
 }
 
-/** A contract refuses to name the owner of a token that was not minted, or is burnt. */
+/** A contract refuses to name the owner of a token that was not minted, or is burnt. Rejects if the node fails. */
 async function readOwner(chain: ChainClient, contract: string, tokenId: unknown): Promise<string | undefined> {
   try {
     const { methods } = createContract(chain, erc721ABI, contract);
     return (await methods['ownerOf']!(toWholeNumber(tokenId)).call()) as string;
-  } catch {
+  } catch (error) {
+    if (isNodeOutage(error)) throw error;
     return undefined;
   }
 }

@@ -1,4 +1,5 @@
 import { startSandbox, type Sandbox } from '@zerlin/sandbox';
+import type { Fault } from '@zerlin/sandbox/server';
 import { toFunctionSelector, toHex } from 'viem';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { ErrorCode, type Strategy, type StrategyReturn } from '../models/index.ts';
@@ -219,6 +220,18 @@ describe('The owner', () => {
     expect(await ask([ben, anna])).toEqual(refusal);
     expect(await ask([anna], '99')).toEqual({ ...refusal, message: 'You are not the owner of Room #99' });
     expect(await ask([])).toEqual({ isAuthorized: false });
+  });
+
+  it.each<[string, Fault]>([
+    ['has a gateway that gives up', 502],
+    ['gets too many requests', new Error('limit exceeded')],
+    ['answers with a web page', () => new Response('<html></html>')],
+  ])('is not denied to be one while the node %s', async (_, fault) => {
+    (await sandbox.chain('polygon')).front.fail('eth_call', fault);
+
+    await expect(check({ name: 'room-owner', params: { chainId: '137' }, addresses: [anna] }, room)).rejects.toThrow();
+    const params = { address: letters, tokenId: '0' };
+    await expect(check({ name: 'erc-721-owner-of', params, addresses: [anna] })).rejects.toThrow();
   });
 });
 
