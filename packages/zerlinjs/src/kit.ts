@@ -5,7 +5,13 @@ export { nextNonce, noteNonce } from './core/libs/chain-client/next-nonce.ts';
 export { ifExisting, isNodeOutage, isRefusedTransaction, NodeError } from './core/libs/chain-client/node-error.ts';
 export { registerSingletons, type Factories } from './core/libs/container.ts';
 export { isRecord } from './core/libs/helpers.ts';
-export { fetchBody, isRefusedRead, type ReadOptions, type RequestConfiguration } from './core/libs/http-client.ts';
+export {
+  fetchBody,
+  isRefusedRead,
+  isRpcReply,
+  type ReadOptions,
+  type RequestConfiguration,
+} from './core/libs/http-client.ts';
 export { JWTGeneric } from './core/libs/jwt-generic.ts';
 export { isPrivateKeyValid } from './core/libs/private-key.ts';
 export { queueTransaction } from './core/libs/promise/queue-transaction.ts';

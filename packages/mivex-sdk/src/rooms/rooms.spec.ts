@@ -81,8 +81,10 @@ describe('A call', () => {
     httpFetch.mockResolvedValueOnce({ result: true, error });
     await expect(room.getMessages(lounge)).rejects.toBe(error);
 
-    httpFetch.mockResolvedValueOnce('<html>Log in to this network</html>');
-    await expect(room.sendMessage({ ...lounge, messageContent: 'Hello' })).rejects.toThrow('no JSON-RPC reply');
+    for (const reply of ['<html>Log in to this network</html>', { status: 'ok' }]) {
+      httpFetch.mockResolvedValueOnce(reply);
+      await expect(room.sendMessage({ ...lounge, messageContent: 'Hello' })).rejects.toThrow('no JSON-RPC reply');
+    }
   });
 
   it.each<[string, () => Promise<unknown>]>([

@@ -1,3 +1,4 @@
+import { isRpcReply } from '@zerlin/zerlinjs/kit';
 import { required, requiredDefined } from '../helpers/required.ts';
 import type { HttpService } from '../network/http-service.ts';
 import type { PayloadService } from './payload-service.ts';
@@ -24,9 +25,9 @@ export class RPCJSONService {
     requiredDefined(params, 'params should be defined');
 
     const signed = await this.#payload.hydratePayloadParameters(params);
-    const reply = (await this.#http.fetch(endpoint, this.prepareRPCRequest(signed, rpcMethodName))) as RpcReply | null;
-    // Otherwise an HTML page with status 200 would count as "sent".
-    if (typeof reply !== 'object' || reply === null) throw new Error(`${endpoint} gave no JSON-RPC reply`);
+    const reply = (await this.#http.fetch(endpoint, this.prepareRPCRequest(signed, rpcMethodName))) as RpcReply;
+    // Otherwise an error page with status 200, or a server's greeting, would count as "sent".
+    if (!isRpcReply(reply)) throw new Error(`${endpoint} gave no JSON-RPC reply`);
     required(!reply.error, reply.error);
     return typeof reply.result === 'string' ? parseIfJson(reply.result) : reply.result;
   }

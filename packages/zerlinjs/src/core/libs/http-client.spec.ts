@@ -23,6 +23,10 @@ describe('A call to an issuer’s server', () => {
     expect((await client.RPCCall(endpoint, 'certificate.read', {})).result).toEqual(decoded);
   });
 
+  it.each([{}, { id: '1' }, { jsonrpc: '2.0' }])('can have no result: %j', async (reply) => {
+    expect(await answering(reply).client.RPCCall(endpoint, 'certificate.create', {})).toEqual(reply);
+  });
+
   it('fails with what the server says is wrong, whatever else it sends', async () => {
     const { client } = answering({ result: 'true', error: { code: 403, message: 'not yours' } });
 

@@ -1,4 +1,5 @@
 import { parseDocument, readDocument, TooLargeError } from './bounded-document.ts';
+import { isRecord } from './helpers.ts';
 import { UnreachableError } from './unreachable-error.ts';
 
 export interface RequestConfiguration {
@@ -153,9 +154,11 @@ export class ZerlinHttpClient {
   }
 }
 
-/** Some servers leave out an empty `result`, others the version. */
-const isRpcReply = (reply: unknown): boolean =>
-  typeof reply === 'object' && reply !== null && ['jsonrpc', 'result', 'error'].some((name) => name in reply);
+const membersOfRpc = ['jsonrpc', 'id', 'result', 'error'];
+
+/** Some servers leave out the version, the id or an empty result, or all of them. A greeting has other members. */
+export const isRpcReply = (reply: unknown): boolean =>
+  isRecord(reply) && (!Object.keys(reply).length || membersOfRpc.some((name) => name in reply));
 
 /** Resolves with the reply's body, parsed if it is JSON. */
 export async function fetchBody(
