@@ -39,4 +39,6 @@ export interface PastEventParameters {
   filter?: Record<string, string | number>;
   fromBlock?: number;
   toBlock?: number | 'latest';
+  /** Whether no older event is needed. Saves requests to a node that searches few blocks at once. */
+  until?: (event: ChainEvent) => boolean;
 }

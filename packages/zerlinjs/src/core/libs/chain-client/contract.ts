@@ -77,14 +77,14 @@ async function getPastEvents(
   abi: Abi,
   address: string,
   eventName: string,
-  { filter = {}, fromBlock = 0, toBlock = 'latest' }: PastEventParameters,
+  { filter = {}, fromBlock = 0, toBlock = 'latest', until }: PastEventParameters,
 ): Promise<ChainEvent[]> {
   const event = abi.find((entry): entry is AbiEvent => entry.type === 'event' && entry.name === eventName);
   if (!event) throw new Error(`The contract has no event ${eventName}`);
 
   const wanted = event.inputs.filter(({ name }) => name && name in filter);
-  const search = (first: number, last: number | 'latest') =>
-    unwrapRpcError(
+  const search = async (first: number, last: number | 'latest'): Promise<ChainEvent[]> => {
+    const logs = await unwrapRpcError(
       node.getLogs(web3.client, {
         address: address.toLowerCase() as Address,
         event,
@@ -94,37 +94,40 @@ async function getPastEvents(
         strict: true,
       }),
     );
-  const logs = await (toBlock === 'latest'
-    ? search(Number(fromBlock), toBlock)
-    : searchInParts(search, Number(fromBlock), Number(toBlock)));
-  return logs.map((log) => ({
-    event: eventName,
-    id: `${log.transactionHash}-${log.logIndex}`,
-    returnValues: Object.fromEntries(Object.entries(log.args).map(([name, value]) => [name, fromAbi(value)])),
-    blockNumber: Number(log.blockNumber),
-    transactionHash: log.transactionHash,
-  }));
+    return logs.map((log) => ({
+      event: eventName,
+      id: `${log.transactionHash}-${log.logIndex}`,
+      returnValues: Object.fromEntries(Object.entries(log.args).map(([name, value]) => [name, fromAbi(value)])),
+      blockNumber: Number(log.blockNumber),
+      transactionHash: log.transactionHash,
+    }));
+  };
+  return toBlock === 'latest' ? search(fromBlock, toBlock) : searchInParts(search, fromBlock, toBlock, until);
 }
 
 /** Blocks. A node that refuses to search so few has another reason. */
 const shortestSearch = 500;
 
-/** Many nodes search only some thousand blocks at once. Each says so in other words, so any refusal halves the part. */
-async function searchInParts<Log>(
-  search: (first: number, last: number) => Promise<Log[]>,
+/**
+ * Many nodes search only some thousand blocks at once. Each says so in other words, so any refusal halves the part. The
+ * latest part comes first.
+ */
+async function searchInParts(
+  search: (first: number, last: number) => Promise<ChainEvent[]>,
   from: number,
   to: number,
-): Promise<Log[]> {
-  const found: Log[] = [];
-  let [first, length] = [from, to - from + 1];
+  until: PastEventParameters['until'] = () => false,
+): Promise<ChainEvent[]> {
+  const found: ChainEvent[] = [];
+  let [last, length] = [to, to - from + 1];
   do {
     try {
-      found.push(...(await search(first, Math.min(first + length - 1, to))));
-      first += length;
+      found.unshift(...(await search(Math.max(from, last - length + 1), last)));
+      last -= length;
     } catch (error) {
       if (!(error instanceof NodeError) || length <= shortestSearch) throw error;
       length = Math.ceil(length / 2);
     }
-  } while (first <= to);
+  } while (last >= from && !found.some(until));
   return found;
 }

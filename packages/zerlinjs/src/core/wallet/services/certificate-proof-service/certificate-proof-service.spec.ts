@@ -63,19 +63,33 @@ describe('A proof link', () => {
     });
   });
 
-  it.each([10_000, 1000])('is valid although the node searches only %i blocks at once', async (limit) => {
-    const { owner, id } = await certificateOfSomebody();
-    const { link } = await owner.methods.createCertificateProofLink(id);
-    chain.blocksAhead = 51_800;
-    chain.front.fail('eth_getLogs', ({ body }) => {
-      const { method, params } = body as { method: string; params: [{ fromBlock: string; toBlock: string }] };
-      const [{ fromBlock, toBlock }] = params;
-      if (Number(toBlock) - Number(fromBlock) >= limit) throw new Error(`range exceeds limit of ${limit}`);
-      return chain.answer(method, params);
-    });
+  it.each([
+    [10_000, 4, 11],
+    [1000, 7, 70],
+  ])(
+    'is valid although the node searches only %i blocks at once: by %i requests, an old one by %i',
+    async (...test) => {
+      const [limit, ...requests] = test;
+      const { owner, id } = await certificateOfSomebody();
+      const { link } = await owner.methods.createCertificateProofLink(id);
+      chain.blocksAhead = 51_800;
+      const newest = await chain.answer('eth_blockNumber', []);
+      const check = async (isNew: boolean) => {
+        chain.front.forget();
+        chain.front.fail('eth_getLogs', ({ body }) => {
+          const { method, params } = body as { method: string; params: [{ fromBlock: string; toBlock: string }] };
+          const [{ fromBlock, toBlock }] = params;
+          if (Number(toBlock) - Number(fromBlock) >= limit) throw new Error(`range exceeds limit of ${limit}`);
+          const isLatest = isNew && toBlock === newest;
+          return chain.answer(method, isLatest ? [{ ...params[0], fromBlock: '0x0', toBlock: 'latest' }] : params);
+        });
+        expect(await verifier.isCertificateProofValidFromLink(link)).toMatchObject({ isTrue: true });
+        return chain.front.asked('eth_getLogs').length;
+      };
 
-    expect(await verifier.isCertificateProofValidFromLink(link)).toMatchObject({ isTrue: true });
-  });
+      expect([await check(true), await check(false)]).toEqual(requests);
+    },
+  );
 
   it('has the time of its latest registration', async () => {
     const { owner, id } = await certificateOfSomebody();

@@ -153,9 +153,11 @@ async function findEvent(
   blocks: { fromBlock: number; toBlock: number },
 ): Promise<ChainEvent | undefined> {
   const filter = { _tokenId: String(registration.certificateId) };
-  const events = await pastEvents.getPastEvents(ContractName.smartAssetContract, registered, { ...blocks, filter });
+  const isWanted = ({ returnValues }: ChainEvent) => isEventOf(registration, returnValues);
+  const parameters = { ...blocks, filter, until: isWanted };
+  const events = await pastEvents.getPastEvents(ContractName.smartAssetContract, registered, parameters);
   return events
-    .filter(({ returnValues }) => isEventOf(registration, returnValues))
+    .filter(isWanted)
     .sort((one, other) => one.blockNumber - other.blockNumber)
     .at(-1);
 }
