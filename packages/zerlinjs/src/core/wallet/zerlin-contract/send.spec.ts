@@ -168,8 +168,11 @@ describe('A transaction', () => {
     expect(await wallet.web3.getTransactionCount(wallet.address)).toBe(2);
   });
 
-  it('is sent again if the node has timed out before it passed it on', async () => {
-    chain.front.fail('eth_sendRawTransaction', new Error('request timed out'), 1);
+  it.each<[string, Fault]>([
+    ['node', new Error('request timed out')],
+    ['node’s gateway', 504],
+  ])('is sent again if the %s has timed out before it passed it on', async (_, fault) => {
+    chain.front.fail('eth_sendRawTransaction', fault, 1);
 
     expect((await builder.fromRandomMnemonic().methods.approveStore()).receipt.status).toBe(true);
   });

@@ -1,7 +1,8 @@
 import { keccak256, type Hex } from 'viem';
 import type { ChainClient } from '../../libs/chain-client/chain-client.ts';
-import { isRefusedTransaction, NodeError } from '../../libs/chain-client/node-error.ts';
+import { isRefusedTransaction } from '../../libs/chain-client/node-error.ts';
 import { askAgain } from '../../libs/promise/ask-again.ts';
+import { UnreachableError } from '../../libs/unreachable-error.ts';
 import { untilAnswered } from './until-answered.ts';
 import { throwSendFailure } from './wait-until-mined.ts';
 
@@ -15,8 +16,8 @@ export async function submit(node: ChainClient, rawTransaction: string, isRepeat
   } catch (error) {
     const hash = keccak256(rawTransaction as Hex);
     const isKnown = () => untilAnswered(async () => (await node.getTransaction(hash)) !== null);
-    // A node that has given up in time may have passed it on or not. Of two copies, only one is ever carried out.
-    const mayHaveGivenUp = error instanceof NodeError && !isRefusedTransaction(error);
+    // A node or gateway that gave up waiting may have passed it on or not. Of two copies, only one is ever carried out.
+    const mayHaveGivenUp = !(error instanceof UnreachableError || isRefusedTransaction(error));
     if (mayHaveGivenUp && !isRepeated && (await isKnown()) === false) return submit(node, rawTransaction, true);
     // There can be several nodes behind one address, and the next one may learn of the transaction a moment later.
     const found = isFinal(error) ? await isKnown() : await askAgain(isKnown, (known) => known !== false);
