@@ -135,13 +135,43 @@ describe('The wallet’s phrase', () => {
     expect(address).toBe(JSON.stringify(mnemonicToAccount(written[0]!).address));
   });
 
-  journey('is safe in a keychain that is locked while the app starts', async ({ openWallet }) => {
-    const owner = newOwner(); // a reinstalled app finds no preferences, but the keychain of before
+  journey.for([
+    ['iphone', 'after a new installation'],
+    ['android', 'after an update of a version that recorded no address'],
+  ] as const)('is safe in the store of an %s that hides it at the first start %s', async ([device], { openWallet }) => {
+    const owner = newOwner(); // the store holds the phrase, but the preferences tell nothing of it
     const plugins = { SecureStorage: { internalGetItem: () => ({ data: null }) } };
-    const phone = await openWallet('iphone', { owner, plugins });
+    const phone = await openWallet(device, { owner, preferences: { walletAddress: '' }, plugins });
 
     await phone.page.getByText('Your phone can no longer read the key to your wallet.').waitFor();
     expect(phraseOn(phone)).toBe(owner.phrase);
+
+    Object.assign(phone.plugins, workingPlugins(phone.memory));
+    await phone.page.getByRole('alertdialog').waitFor({ state: 'detached' }); // it closes by itself
+    await expect.poll(() => phone.memory.preferences.get('walletAddress')).toBe(JSON.stringify(owner.address));
+  });
+
+  journey('gives way to a new one if an Android can never decrypt it again', async ({ openWallet }) => {
+    const owner = newOwner();
+    const plugins = { SecureStorage: { internalGetItem: () => ({ data: null }) } };
+    const phone = await openWallet('android', { owner, preferences: { walletAddress: '' }, plugins });
+    const { memory, page } = phone;
+    await page.getByText('Your phone can no longer read the key to your wallet.').waitFor();
+
+    Object.assign(phone.plugins['SecureStorage']!, {
+      internalGetItem: ({ prefixedKey }: { prefixedKey: string }) => {
+        const text = memory.secrets.get(prefixedKey);
+        return { data: text && text !== owner.phrase ? text : null };
+      },
+      // The plugin does not remove what it can't decrypt.
+      internalRemoveItem: () => ({ success: false }),
+      internalClearItemsWithPrefix: () => undefined,
+    });
+    await page.getByRole('button', { name: 'New wallet' }).click();
+    await page.getByRole('button', { name: 'Remove it' }).click();
+
+    await page.getByRole('heading', { name: 'It seems that you have nothing in your wallet' }).waitFor();
+    expect(phraseOn(phone)).not.toBe(owner.phrase);
   });
 
   journey('is still there when the screen lock, once removed, is set again', async ({ openWallet }) => {

@@ -38,6 +38,7 @@ export const storagePlugins = ({ files, secrets, preferences }: PhoneMemory): Na
   },
   SecretsOnDisk: {
     save: () => undefined,
+    has: ({ prefixedKey }) => ({ isStored: secrets.has(prefixedKey) }),
   },
   PreferencesOnDisk: {
     save: () => undefined,

@@ -14,6 +14,8 @@ export class Keystore implements SecureStore {
     return text;
   });
 
+  has = async (key: string): Promise<boolean> => this.texts.has(key);
+
   set = vi.fn(async (key: string, text: string): Promise<void> => {
     this.texts.set(key, text);
   });

@@ -71,6 +71,7 @@ export class KillableStores {
           if (text === undefined || hides?.(key, time())) throw new AbsentKeyError(key);
           return text;
         }),
+      has: (key) => answer(() => secrets.has(key)),
       set: (key, text) =>
         answerOfKeystore(() => {
           if (drops?.(key, time())) return;

@@ -11,6 +11,7 @@ import { SecretStore } from './secret-store';
 import { RefusedWriteError, UnreadableStoreError } from './store-errors';
 
 const legacy = (mnemonic: string) => ({ encryptedKey: JSON.stringify({ signingKey: { mnemonic } }) });
+const thirdPhrase = 'abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon about';
 const damaged = phrase.slice(0, 40);
 
 let keystore: Keystore;
@@ -73,29 +74,27 @@ describe.each<[string, Record<string, string>, string?]>([
   });
 });
 
-it.each([{}, legacy(otherPhrase)])(
-  'A phrase of a version that left no mark outlives seconds in which the keystore hides it, beside %j',
-  async (others) => {
-    await start({ mnemonic: phrase, ...others });
-    localStorage.setItem('transferToDate', '"2026-01-01T00:00:00.000Z"');
-    const end = Date.now() + 5000;
-    hidePhrase(() => Date.now() < end);
+it.each([
+  ['the phrase', { mnemonic: phrase }],
+  ['a phrase newer than that of the first version', { mnemonic: phrase, ...legacy(otherPhrase) }],
+  ['the phrase of the first version', legacy(phrase)],
+])('Without a recorded address, nothing is written over %s while the keystore hides it', async (_, secrets) => {
+  await start(secrets);
+  let isHidden = true;
+  const get = keystore.get.getMockImplementation()!;
+  keystore.get.mockImplementation((key) =>
+    isHidden && keystore.texts.get(key)?.includes(phrase) ? Promise.reject(new AbsentKeyError(key)) : get(key),
+  );
+  const set = keystore.set.getMockImplementation()!;
+  keystore.set.mockImplementation((key, text) => {
+    isHidden = false; // the keystore recovers at the worst moment
+    return set(key, text);
+  });
 
-    await settled(store.createIfAbsent(() => otherPhrase));
+  await settled(store.createIfAbsent(() => thirdPhrase)).catch(() => undefined);
+  isHidden = false;
 
-    expect(await settled(store.read())).toBe(phrase);
-    expect(keystore.set).not.toHaveBeenCalled();
-  },
-);
-
-it('A newcomer whose first start had no network gets a wallet at once', async () => {
-  await start({});
-  localStorage.setItem('numOfAppLaunch', '2');
-  const begin = Date.now();
-
-  await settled(store.createIfAbsent(() => phrase));
-
-  expect(Date.now() - begin).toBeLessThan(1000);
+  expect(await settled(store.read())).toBe(phrase);
 });
 
 it('A phrase that was read in this run is not replaced, however long the keystore hides it', async () => {

@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { askAgain, runInQueue } from '@zerlin/zerlinjs/promise';
+import { runInQueue } from '@zerlin/zerlinjs/promise';
 import { firstValueFrom, timer } from 'rxjs';
 import { storageKeys } from '../../../config/storage-keys';
 import { addressOfPhrase } from './address-of-phrase';
@@ -23,6 +23,8 @@ export class PhraseStore {
   private unconfirmed?: string;
   /** The phrase last read in this run. It is used in place of the marker, which is set only once the wallet opens. */
   private lastSeen?: string;
+  /** The user has given the phrase up. One that Android's keystore hides then stays until a new one replaces it. */
+  private isGivenUp = false;
 
   /** Undefined only when there never was a phrase. Rejects with a `SecureStoreError`. */
   async read(): Promise<string | undefined> {
@@ -72,6 +74,7 @@ export class PhraseStore {
   async remove(): Promise<void> {
     for (const key of [storageKeys.mnemonicV1, storageKeys.formerMnemonic, storageKeys.mnemonic]) await this.erase(key);
     this.lastSeen = undefined;
+    this.isGivenUp = true;
     for (const key of [storageKeys.pendingNfts, storageKeys.pendingNftsWallet]) localStorage.removeItem(key);
     await this.certificateCache.clear().catch(() => undefined);
   }
@@ -115,12 +118,20 @@ export class PhraseStore {
     if (former && (await isPhrase(former)) && (await isThisWallet(former))) {
       return { mnemonic: former, key: storageKeys.formerMnemonic };
     }
-    const legacy = phraseOfFirstVersion(await this.secrets.get(storageKeys.mnemonicV1));
+    const legacyRecord = await this.secrets.get(storageKeys.mnemonicV1);
+    const legacy = phraseOfFirstVersion(legacyRecord);
     if (legacy && (await isPhrase(legacy)) && (await isThisWallet(legacy))) {
       return { mnemonic: legacy, key: storageKeys.mnemonicV1 };
     }
 
-    if (expected !== undefined || current || former || legacy) throw new UnreadableStoreError(storageKeys.mnemonic);
+    // Earlier versions recorded no address, so an Android keystore that gives out nothing looks like a first start.
+    const isHidden =
+      !this.isGivenUp &&
+      ((await this.isStored(storageKeys.mnemonic)) ||
+        (legacyRecord === undefined && (await this.isStored(storageKeys.mnemonicV1))));
+    if (expected !== undefined || current || former || legacy || isHidden) {
+      throw new UnreadableStoreError(storageKeys.mnemonic);
+    }
     return undefined;
   }
 
@@ -143,24 +154,22 @@ export class PhraseStore {
     }
   }
 
-  /**
-   * The pause lets a failing keystore recover, and another tab's write reach this tab. It takes seconds if a wallet was
-   * open here before, which the event watcher's cursor tells: versions that left no `walletAddress` may have stored a
-   * phrase that the keystore hides for now.
-   */
+  /** The pause lets a failing keystore recover, and another tab's write reach this tab. */
   private async findAfterPause(): Promise<FoundPhrase | undefined> {
     await firstValueFrom(timer(keystorePause));
-    const cursor = await this.secrets.marker(storageKeys.transferToDate).catch(() => undefined);
-    const isCurrent = (found?: FoundPhrase): boolean => found?.key === storageKeys.mnemonic;
-    return cursor === undefined ? this.find() : askAgain(() => this.find(), isCurrent);
+    return this.find();
+  }
+
+  private isStored(key: string): Promise<boolean> {
+    return this.secrets.reading(key, () => this.secrets.has(key));
   }
 
   /** Resolves with the wallet's phrase, which is not the legacy one if a second read finds a newer one. */
   private copyLegacy(): Promise<string | undefined> {
     return this.exclusively(async () => {
       const found = await this.findAfterPause();
-      // The legacy record is kept, so nothing is lost if the copy fails.
-      if (found?.key === storageKeys.mnemonicV1) {
+      // The legacy record is kept, so nothing is lost if the copy fails. The newer phrase may only be hidden.
+      if (found?.key === storageKeys.mnemonicV1 && !(await this.isStored(storageKeys.mnemonic))) {
         await this.write(storageKeys.mnemonic, found.mnemonic).catch((error: unknown) =>
           console.warn('Phrase not copied', error),
         );

@@ -57,6 +57,11 @@ export class SecretStore {
     return (await read()) || (await read()) || undefined;
   }
 
+  /** Whether a text is stored, even if the phone can't decrypt it now. Call it inside `reading`. */
+  async has(key: string): Promise<boolean> {
+    return (await this.store()).has(key);
+  }
+
   /** A marker is an entry of the native store which says that a secret must exist. Undefined only if it is absent. */
   async marker(key: string): Promise<unknown> {
     try {

@@ -128,9 +128,8 @@ export class UserService {
       // The phrase goes first: without the PIN or its marker, anybody could choose a new PIN and see the phrase.
       await this.phrase.remove();
       await this.secrets.clear();
-      // Without the watcher's cursor, the next wallet is made at once: see `PhraseStore.findAfterPause`.
-      const { pendingNftsCopy, lastCollection, lastTestCollection, transferToDate } = storageKeys;
-      const keys = [...markerKeys, pendingNftsCopy, lastCollection, lastTestCollection, transferToDate];
+      const { pendingNftsCopy, lastCollection, lastTestCollection } = storageKeys;
+      const keys = [...markerKeys, pendingNftsCopy, lastCollection, lastTestCollection];
       for (const key of keys) await this.nativeStorage.removeItem(key);
     });
   }

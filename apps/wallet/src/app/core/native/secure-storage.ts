@@ -10,6 +10,8 @@ import { phoneSettings } from './phone-settings';
 export interface SecureStore {
   /** An absent key is null in a browser, and an `AbsentKeyError` on a phone. */
   get(key: string): Promise<string | null>;
+  /** Whether a text is stored, even if the phone can't decrypt it now. */
+  has(key: string): Promise<boolean>;
   set(key: string, text: string): Promise<void>;
   remove(key: string): Promise<void>;
   clear(): Promise<void>;
@@ -31,8 +33,12 @@ export class NoScreenLockError extends Error {
   readonly secureDevice = () => phoneSettings.openSecurity();
 }
 
-/** Our Android plugin: waits until the secure store is flushed to disk, and rejects when the disk is full. */
-const secretsOnDisk = registerPlugin<{ save(): Promise<void> }>('SecretsOnDisk');
+/** Our Android plugin for the file of encrypted texts behind the secure store. */
+const secretsOnDisk = registerPlugin<{
+  /** Waits until the file is written, and rejects when the disk is full. */
+  save(): Promise<void>;
+  has(options: { prefixedKey: string }): Promise<{ isStored: boolean }>;
+}>('SecretsOnDisk');
 
 class PhoneSecureStorage extends SecureStorage {
   async create(namespace: string): Promise<SecureStore> {
@@ -54,11 +60,17 @@ class PhoneSecureStore implements SecureStore {
   async get(key: string): Promise<string> {
     const text = await Keychain.getItem(key);
     if (text !== null) return text;
-    // A locked iPhone lists its keys but returns null for each. Not checked on Android, which also lists removed keys.
-    if (Capacitor.getPlatform() === 'ios' && (await Keychain.keys()).includes(key)) {
+    // A locked iPhone returns null for each key. Not checked on Android, which may keep a text that the user has given up.
+    if (Capacitor.getPlatform() === 'ios' && (await this.has(key))) {
       throw new Error(`The keychain does not give out ${key}`);
     }
     throw new AbsentKeyError(key);
+  }
+
+  async has(key: string): Promise<boolean> {
+    if (Capacitor.getPlatform() === 'ios') return (await Keychain.keys()).includes(key);
+    // A failing Android keystore lists no keys, but the encrypted texts are still on the disk.
+    return (await secretsOnDisk.has({ prefixedKey: (await Keychain.getKeyPrefix()) + key })).isStored;
   }
 
   async set(key: string, text: string): Promise<void> {
@@ -99,6 +111,10 @@ class BrowserSecureStorage extends SecureStorage {
 export class MockBrowserSecureStorage implements SecureStore {
   async get(key: string): Promise<string | null> {
     return localStorage.getItem(key);
+  }
+
+  async has(key: string): Promise<boolean> {
+    return !!localStorage.getItem(key);
   }
 
   async set(key: string, text: string): Promise<void> {
