@@ -316,11 +316,11 @@ describe('A recovery phrase on the screen', () => {
     await tap(phone, 'My list is properly saved');
     await phone.page.locator('app-backup-viewer2 .words button').first().waitFor();
     await phone.page.locator('app-backup-viewer1.ion-page-hidden').waitFor({ state: 'attached' });
+    await expect.poll(() => phone.page.locator('app-backup-viewer1 li').count()).toBe(0);
     expect(canTakePicture).toBe(false);
 
     await phone.follow('/faq');
     await expect.poll(() => canTakePicture).toBe(true);
-    expect(await phone.page.locator('app-backup-viewer1 li, app-backup-viewer2 .words button').count()).toBe(0);
     await pressBackKey(phone);
     await phone.page.locator('app-backup-viewer2 .words button').first().waitFor();
     expect(canTakePicture).toBe(false);

@@ -1,4 +1,13 @@
-import { Component, DOCUMENT, DestroyRef, ElementRef, ViewEncapsulation, inject, signal } from '@angular/core';
+import {
+  ChangeDetectorRef,
+  Component,
+  DOCUMENT,
+  DestroyRef,
+  ElementRef,
+  ViewEncapsulation,
+  inject,
+  signal,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { filter, from, fromEvent, type Observable, type Subscription } from 'rxjs';
 import { ScreenPictures } from '../../core/native/screen-pictures';
@@ -35,6 +44,7 @@ export class NoPicturesComponent {
   constructor() {
     const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     const document = inject(DOCUMENT);
+    const view = inject(ChangeDetectorRef);
     // Ionic keeps left pages in the DOM. Its events don't bubble, so they are captured.
     const ofOwnPage = (event: string): Observable<Event> =>
       fromEvent(document, event, { capture: true }).pipe(
@@ -42,7 +52,10 @@ export class NoPicturesComponent {
         takeUntilDestroyed(),
       );
     ofOwnPage('ionViewWillEnter').subscribe(() => this.show());
-    ofOwnPage('ionViewDidLeave').subscribe(() => this.hide());
+    ofOwnPage('ionViewDidLeave').subscribe(() => {
+      this.hide();
+      view.detectChanges(); // Ionic detaches a left page from change detection
+    });
     inject(DestroyRef).onDestroy(() => this.hide());
     this.show();
   }

@@ -1,4 +1,4 @@
-import { ChangeDetectorRef, Component, inject, signal } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import type { ViewDidLeave, ViewWillEnter } from '@ionic/angular';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -24,7 +24,6 @@ import { shuffle } from './shuffle';
 })
 export class BackupViewer2Page implements ViewWillEnter, ViewDidLeave {
   private readonly alert = inject(BackupAlertService);
-  private readonly changes = inject(ChangeDetectorRef);
   private readonly eventLogger = inject(EventLoggerService);
   private readonly dialogs = inject(Dialogs);
   private readonly toaster = inject(ToasterService);
@@ -46,12 +45,11 @@ export class BackupViewer2Page implements ViewWillEnter, ViewDidLeave {
     }
   }
 
-  /** Ionic keeps left pages in the DOM, so clear the phrase. It also detaches them, so no signal updates them. */
+  /** Ionic keeps left pages in the DOM, so clear the phrase. */
   ionViewDidLeave(): void {
     this.mnemonic = '';
     this.words.set([]);
     this.selectedWords.set([]);
-    this.changes.detectChanges();
   }
 
   protected addSelectedWords(word: string): void {

@@ -1,4 +1,4 @@
-import { ChangeDetectorRef, Component, inject, signal } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import type { ViewDidLeave, ViewWillEnter } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -21,7 +21,6 @@ import { BackupAlertService } from '../backup-alert.service';
 })
 export class BackupViewer1Page implements ViewWillEnter, ViewDidLeave {
   private readonly alert = inject(BackupAlertService);
-  private readonly changes = inject(ChangeDetectorRef);
   private readonly eventLogger = inject(EventLoggerService);
   private readonly navigation = inject(NavController);
   private readonly user = inject(UserService);
@@ -38,10 +37,9 @@ export class BackupViewer1Page implements ViewWillEnter, ViewDidLeave {
     }
   }
 
-  /** Ionic keeps left pages in the DOM, so clear the phrase. It also detaches them, so no signal updates them. */
+  /** Ionic keeps left pages in the DOM, so clear the phrase. */
   ionViewDidLeave(): void {
     this.words.set([]);
-    this.changes.detectChanges();
   }
 
   protected onClickSortWords(): void {
