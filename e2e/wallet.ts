@@ -30,11 +30,11 @@ export async function walletOn({ memory }: Phone): Promise<Address> {
   return JSON.parse(memory.preferences.get('walletAddress')!) as Address;
 }
 
-/** Enters a recovery phrase, word by word, with the space that keyboards add. */
+/** Enters a recovery phrase, word by word, in a Turkish keyboard's capitals and with the space that keyboards add. */
 export async function enterWords({ page }: Phone, phrase: string): Promise<void> {
   const field = page.locator('app-enter-words').getByRole('searchbox'); // the page before may still show one
   for (const word of phrase.split(' ')) {
-    await field.fill(`${word.toUpperCase()} `);
+    await field.fill(`${word.toLocaleUpperCase('tr')} `);
     await page.locator('.suggestions').getByRole('button', { name: word, exact: true }).click();
   }
 }

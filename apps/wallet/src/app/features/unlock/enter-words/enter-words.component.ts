@@ -56,11 +56,13 @@ export class EnterWordsComponent implements OnDestroy {
   }
 }
 
-/** The words that begin with what was typed. A keyboard adds a space to what it completes, and a Turkish one writes "İ". */
+/** The words that begin with the letters that were typed: a keyboard adds a space to what it completes. */
 function getList(query: string): readonly string[] {
-  const start = query
+  // First to capitals, as a Turkish keyboard has "ı" and "İ".
+  const letters = query
     .normalize('NFKD')
-    .toLowerCase()
-    .replace(/[^a-z]/g, '');
+    .toUpperCase()
+    .replace(/[^A-Z]/g, '');
+  const start = letters.toLowerCase();
   return start ? wordlist.filter((word) => word.startsWith(start)) : [];
 }
