@@ -122,7 +122,8 @@ export class ZerlinHttpClient {
       // A silent server would be waited for twice. Until version 123, Chrome calls a timeout an AbortError.
       if (/^(Timeout|Abort)Error$/.test(String((error.cause as Error | undefined)?.name))) throw error;
     });
-    return isWanted(kept) ? kept : this.fetch(url);
+    // Asked whether it has changed, a server can say no for a kept page that is newer than the file.
+    return isWanted(kept) ? kept : this.fetch(url, undefined, { cache: 'reload' });
   }
 
   /** Reads what an issuer, and so anybody, has published. */

@@ -98,7 +98,7 @@ describe('A network’s wallets', () => {
     ['a redirect that leads nowhere', () => Promise.reject(new Error('404'))],
   ])('ask the server if the browser has kept %s in place of the address file', async (_, readKept) => {
     const httpFetch: HttpFetch = async (url, config, options) =>
-      options?.cache === 'default' ? readKept(url, config, options) : addressFile;
+      options?.cache === 'reload' ? addressFile : readKept(url, config, options);
 
     expect((await new Zerlin().init('testnet', { httpFetch })).readOnlyWallet().configuration.chainId).toBe(77);
   });
