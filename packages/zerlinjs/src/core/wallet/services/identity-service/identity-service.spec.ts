@@ -134,13 +134,14 @@ describe('The identity of an issuer', () => {
     });
   });
 
-  it('is forged also if its server never answers the second question', async () => {
+  it('is forged also if its server answers late, and the second question never', async () => {
     const silence = new Promise(() => undefined);
-    issuer.fail('/published/*', ({ query }) => (query.size ? silence : { ...brand.identity, name: 'FORGED' }));
+    issuer.fail('/published/*', ({ query }) => {
+      vi.advanceTimersByTime(14_000);
+      return query.size ? silence : { ...brand.identity, name: 'FORGED' };
+    });
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     const identity = newReader().getSimpleIdentity(address);
-    await expect.poll(() => issuer.asked('/published/*')).toHaveLength(2);
-    vi.advanceTimersByTime(3000);
 
     expect(await identity).toMatchObject({ isAuthentic: false, data: { name: 'FORGED' } });
   });

@@ -12,6 +12,7 @@ import {
 import { deferRejection } from '../../../libs/promise/defer-rejection.ts';
 import { memoizeFetch } from '../../../libs/promise/memoize-fetch.ts';
 import { withTimeout } from '../../../libs/promise/with-timeout.ts';
+import { setQueryParameter } from '../../../libs/url.ts';
 import { Service } from '../../service.ts';
 import { NoIdentityError } from '../zerlin-blockchain-proxy-service/zerlin-blockchain-proxy-service.ts';
 
@@ -164,23 +165,18 @@ export class IdentityService extends Service<
     const nothing = { address, data: undefined, isAuthentic: false, imprint: undefined };
     // Nobody waits for it, but the phone may be offline when the approval is needed.
     void this.isApproved(address).catch(() => undefined);
-    return withTimeout(identityTimeout, readDocument()).catch(() => {
+    const identity = await withTimeout(identityTimeout, uri.then(readDocument)).catch(() => {
       console.warn(`# ${address} # does not have ${wanted} uri or identity`);
       return { ...nothing, isUnchecked: true };
     });
+    if (identity.isAuthentic || identity.isUnchecked || isUnset(identity.imprint)) return identity;
+    // A CDN can have kept a former document for hours. For another query it asks the server.
+    const renewed = setQueryParameter(await uri, 'imprint', await registered);
+    const latest = await withTimeout(secondLookTimeout, readDocument(renewed)).catch(() => undefined);
+    return latest?.isAuthentic ? latest : identity;
 
-    async function readDocument(): Promise<CheckedIdentity> {
-      const publishedAt = await uri;
+    async function readDocument(publishedAt: string): Promise<CheckedIdentity> {
       if (!publishedAt) return nothing;
-      const identity = await readFrom(publishedAt);
-      if (identity.isAuthentic || identity.isUnchecked) return identity;
-      // A CDN can have kept a former document for hours. For another query it asks the server.
-      const url = `${publishedAt}${publishedAt.includes('?') ? '&' : '?'}${identity.imprint}`;
-      const latest = withTimeout(secondLookTimeout, readFrom(url));
-      return latest.then((it) => (it.isAuthentic ? it : identity)).catch(() => identity);
-    }
-
-    async function readFrom(publishedAt: string): Promise<CheckedIdentity> {
       const document = (await cache.unlessTooLarge(publishedAt, () =>
         http.fetchDocument(publishedAt),
       )) as IdentityDocument;
