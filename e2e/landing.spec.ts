@@ -236,7 +236,7 @@ describe('On a phone without the app, a certificate link', () => {
     ['before other words', 'sesame', '。请查看'],
     ['at the end of a sentence', 'sesame', '.'],
     ['with a "%" that escapes nothing', '50%off', '?utm_campaign=20%off&for=No%EBl#100%'],
-    ['with letters, spaces and signs', 'été + a.b=24', '?utm_campaign=100%25'],
+    ['with letters, spaces and signs', 'été + cœur.b=24', '?utm_campaign=100%25'],
   ])('%s opens the product here and in the app', async ([, passphrase, rest], { openWallet, sandbox }) => {
     const { id } = await (await sandbox.brand('mainnet')).mint({ passphrase });
     const phone = await openWallet('browser', { host, path: '/assets/icon/favicon.svg' });
@@ -251,7 +251,8 @@ describe('On a phone without the app, a certificate link', () => {
     await inTheApp(phone);
 
     const { zerlinLink } = sandbox.services.share.asked('/deeplink/:kind').at(-1)!.body as { zerlinLink: string };
-    for (const link of [`https://${host}${path}`, zerlinLink]) {
+    const { href } = new URL(path, `https://${host}`); // escaped, as phones hand it over
+    for (const link of [href, zerlinLink]) {
       await openPassport(await openWallet('android'), { link });
     }
   });

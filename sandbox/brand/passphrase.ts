@@ -4,6 +4,6 @@ import type { Hex } from 'viem';
 export function passphraseKey(passphrase: string): Hex {
   const digits = /^\d+$/.test(passphrase)
     ? BigInt(passphrase).toString(16)
-    : Buffer.from(passphrase, 'latin1').toString('hex');
+    : passphrase.replaceAll(/[^]/g, (character) => character.charCodeAt(0).toString(16).padStart(2, '0'));
   return `0x${digits.padStart(64, '0')}`;
 }
