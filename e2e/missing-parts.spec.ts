@@ -40,9 +40,10 @@ journey.for<[LookName, code: string, ...taps: (string | RegExp)[]]>([
     }
     await tap(phone, taps[0]!);
     await tellsOfMissingPart(phone);
-    await page.context().setOffline(true);
-    await tap(phone, 'Try again');
-    await page.context().setOffline(false);
+    const site = new URL('/*', passport).href;
+    await page.route(site, (route) => route.abort());
+    await Promise.all([page.waitForEvent('requestfailed'), tap(phone, 'Try again')]);
+    await page.unroute(site);
     network.heal();
     await tap(phone, 'Try again');
 

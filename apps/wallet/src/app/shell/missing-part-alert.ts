@@ -13,16 +13,19 @@ import { SentryErrorHandler } from '../core/reporting/sentry-error-handler';
 export function tellOfMissingParts(): void {
   const [router, toaster, translate] = [inject(Router), inject(ToasterService), inject(TranslateService)];
   let isTold = false;
-  const button = (key: string, act?: () => void) => ({
+  const close = () => void (isTold = false);
+  /** Keeps the alert open until the server answers: offline, the browser's own page would replace this one. */
+  const reload = (): false => {
+    const answer = fetch(document.baseURI, { method: 'HEAD', cache: 'no-store' }).catch(() => undefined);
+    void answer.then((isReachable) => {
+      if (isReachable && isTold && !isPageKept()) location.reload(); // the visitor may have cancelled meanwhile
+    });
+    return false;
+  };
+  const button = (key: string, handler: () => undefined | false) => ({
     text: translate.instant(key) as string,
-    handler: () => {
-      if (act && !navigator.onLine) return false; // it stays open: the browser's own page would replace this one
-      isTold = false;
-      act?.();
-      return true;
-    },
+    handler,
   });
-  const reload = () => isPageKept() || location.reload();
   inject(SentryErrorHandler)
     .$missingPart.pipe(filter(() => !isTold && router.navigated)) // `first-navigation.ts` tells why there is no page
     .subscribe(() => {
@@ -32,8 +35,8 @@ export function tellOfMissingParts(): void {
         message: 'Generic.checkConnection',
         backdropDismiss: false, // a press of back is a step in the history, which would stop the reload
         buttons: isPageKept()
-          ? [button('ZerlinAction.Ok')]
-          : [{ ...button('ZerlinAction.Cancel'), role: 'cancel' }, button('Generic.tryAgain', reload)],
+          ? [button('ZerlinAction.Ok', close)]
+          : [{ ...button('ZerlinAction.Cancel', close), role: 'cancel' }, button('Generic.tryAgain', reload)],
       });
     });
 }
