@@ -1,22 +1,51 @@
-import { expect, it } from 'vitest';
+import { beforeAll, expect, it } from 'vitest';
 import { followTranslation } from './translated-page';
 
 const settled = () => new Promise((resolve) => setTimeout(resolve));
 
-it.each<[how: string, (text: Text, translation: HTMLElement) => void]>([
-  ['in one step', (text, translation) => text.replaceWith(translation)],
-  ['before it is removed', (text, translation) => (text.before(translation), text.remove())],
-])('A text that a browser has translated (%s) can still change', async (_, replace) => {
-  document.body.innerHTML = '<p>Authentic</p>';
-  const text = document.querySelector('p')!.firstChild as Text;
-  followTranslation();
-  const translation = document.createElement('font');
-  translation.textContent = 'Origineel';
-  replace(text, translation);
-  await settled();
-  expect(document.body.textContent).toBe('Origineel');
+beforeAll(followTranslation);
 
-  text.data = 'Not verified';
-  await settled();
-  expect(document.body.textContent).toBe('Not verified');
+const words = 'Origineel';
+function font(): HTMLElement {
+  const [outer, inner] = [document.createElement('font'), document.createElement('font')];
+  inner.append(words);
+  outer.append(inner);
+  return outer;
+}
+
+it.each<[browser: string, translate: (text: Text, icon: Element) => void]>([
+  ['Chrome', (text) => text.replaceWith(font())],
+  ['Chrome, in two steps', (text) => (text.before(font()), text.remove())],
+  [
+    'Safari',
+    (text, icon) => {
+      const button = text.parentElement!;
+      text.remove();
+      icon.remove();
+      button.append(icon, words);
+    },
+  ],
+  [
+    'Firefox',
+    (text, icon) => {
+      const button = text.parentElement!;
+      icon.remove();
+      text.remove();
+      text.data = words;
+      button.append(icon, text);
+    },
+  ],
+])('A text that a browser has translated can still change (%s)', async (_, translate) => {
+  document.body.innerHTML = '<button><img>Authentic</button>';
+  const [icon, text] = document.querySelector('button')!.childNodes as Iterable<ChildNode> as [Element, Text];
+
+  for (const verdict of ['Not verified', 'Authentic']) {
+    translate(text, icon);
+    await settled();
+    expect(document.body.textContent).toBe(words);
+
+    text.data = verdict;
+    await settled();
+    expect(document.body.innerHTML).toBe(`<button><img>${verdict}</button>`);
+  }
 });

@@ -1,20 +1,28 @@
 /**
- * A browser that translates the page puts an element in the place of each text. Angular goes on to change the text that
- * is gone, and the visitor would still read the first verdict. This puts a changed text back, to be translated anew.
+ * A browser that translates the page puts something else in the place of each text: Chrome an element, Safari another
+ * text. Angular goes on to change the text that is gone, and the visitor would still read the first verdict. This puts a
+ * changed text back, to be translated anew.
  */
 export function followTranslation(): void {
-  const translations = new WeakMap<Node, ChildNode>();
+  const parents = new WeakMap<Node, Node>();
   const changes = new MutationObserver((records) => {
-    for (const { target } of records) translations.get(target)?.replaceWith(target);
-  });
-  const replacements = new MutationObserver((records) => {
-    for (const { addedNodes, nextSibling, previousSibling, removedNodes } of records) {
-      const [text] = removedNodes;
-      const translation = [addedNodes[0], previousSibling, nextSibling].find((node) => node?.nodeName === 'FONT');
-      if (!(text instanceof Text) || !translation) continue;
-      translations.set(text, translation as ChildNode);
-      changes.observe(text, { characterData: true });
+    for (const { target: text } of records) {
+      if (text.isConnected) continue;
+      const [translation, another] = [...parents.get(text)!.childNodes].filter(isWritten);
+      if (!another) translation?.replaceWith(text); // of two, nothing tells which one it is
     }
   });
-  replacements.observe(document.body, { childList: true, subtree: true });
+  const removals = new MutationObserver((records) => {
+    for (const { target, removedNodes } of records) {
+      for (const text of removedNodes) {
+        if (!(text instanceof Text)) continue;
+        parents.set(text, target);
+        changes.observe(text, { characterData: true });
+      }
+    }
+  });
+  removals.observe(document.body, { childList: true, subtree: true });
 }
+
+const isWritten = (node: Node): boolean =>
+  node.nodeName === 'FONT' || (node instanceof Text && node.data.trim() !== '');
