@@ -59,6 +59,7 @@ journey.for<[LookName, code: string, tapped: string | RegExp]>([
   ['legacy', 'app-product-info-history', looks.legacy.mark],
   ['legacy', 'selectors:[[`lib-photo-viewer`', 'Enlarge the picture'],
   ['redesigned', 'app-brand-authenticity-modal', looks.redesigned.mark],
+  ['redesigned', 'app-description-modal', 'See more'],
 ])(
   'On the web, what a tap in the %s look opens is waited for behind the loader, so nothing else opens too (%s)',
   async ([look, code, tapped], { openWallet, sandbox }) => {

@@ -1,6 +1,6 @@
 import { Component, ViewEncapsulation, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
+import { LoaderService, ToasterService } from '@zerlinprivate/wallet-shared-components/frame';
 import { BrandTextComponent } from '@zerlinprivate/wallet-shared-components/tiles';
 import { singleFlight } from '../../../helpers/single-flight';
 import { openBrandLink } from '../../../platform/brand-address';
@@ -48,13 +48,14 @@ export class DescriptionComponent {
 
   private readonly browser = inject(BrowserService);
   private readonly dialogs = inject(Dialogs);
+  private readonly loader = inject(LoaderService);
   private readonly toaster = inject(ToasterService);
 
   protected readonly limit = limit;
   protected readonly isCut = computed(() => (this.text()?.length ?? 0) > limit);
 
   protected readonly openSheet = singleFlight(async () => {
-    const { DescriptionModalComponent } = await import('./description-modal.component');
+    const { DescriptionModalComponent } = await this.loader.load(() => import('./description-modal.component'));
     await this.dialogs.modal(DescriptionModalComponent, {
       cssClass: 'modal--bottom',
       inputs: { description: this.text() ?? '', propertiesItems: this.propertiesItems(), ...this.modalHeader() },

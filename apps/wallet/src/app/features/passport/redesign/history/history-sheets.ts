@@ -19,7 +19,7 @@ export function historySheets(): () => Promise<void> {
   const translate = inject(TranslateService);
 
   return singleFlight(async () => {
-    const read = () => Promise.all([shown.readHistory(), import('./history-modal.component')]);
+    const read = () => Promise.all([shown.readHistory(), loader.load(() => import('./history-modal.component'))]);
     const answers = await loader.untilBack(read).catch((error: unknown) => {
       if (isMissingPart(error)) throw error;
       console.warn('The history was not read', error);
@@ -36,7 +36,7 @@ export function historySheets(): () => Promise<void> {
     });
     if (!row?.event) return;
 
-    const { HistoryDetailsModalComponent } = await import('./history-details-modal.component');
+    const { HistoryDetailsModalComponent } = await loader.load(() => import('./history-details-modal.component'));
     const url = row.icon?.image?.url;
     const { warning } = row;
     await dialogs.modal(HistoryDetailsModalComponent, {
