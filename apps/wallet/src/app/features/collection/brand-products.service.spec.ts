@@ -164,16 +164,23 @@ describe('BrandProductsService', () => {
     expect(list.products()![1]!.certificate.content).toBeDefined();
   });
 
-  it('lacks a content that is not what the chain says, as the brand’s server can be behind', async () => {
+  it('reads a content a few times again that is not what the chain says, as the brand’s server can be behind', async () => {
+    const read = async (again: () => unknown) => {
+      reads = [];
+      again();
+      await vi.runAllTimersAsync();
+      return reads.length;
+    };
     isAuthentic = false;
     hold([1]);
     enter();
     await vi.runAllTimersAsync();
-    expect(list.lacksContent()).toBe(true);
+    for (const count of [1, 1, 1, 1, 1, 0]) expect(await read(() => list.readMissing())).toBe(count);
 
+    visit.unsubscribe();
     isAuthentic = true;
-    list.readMissing();
-    await vi.runAllTimersAsync();
+    expect(list.lacksContent()).toBe(true);
+    expect(await read(enter)).toBe(1);
     expect(list.lacksContent()).toBe(false);
   });
 });

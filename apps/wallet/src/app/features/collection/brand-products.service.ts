@@ -22,8 +22,12 @@ export interface Product {
 export const isAltered = (certificate: HeldCertificate): boolean =>
   !isPending(certificate) && authenticityMarks(certificate).isCertificateAuthentic === false;
 
+const isUnread = ({ certificate }: Product): boolean => !certificate.content;
 /** Its content could not be read, or the brand's server is behind the chain. */
-const isDoubtful = ({ certificate }: Product): boolean => !certificate.content || isAltered(certificate);
+const isDoubtful = (product: Product): boolean => isUnread(product) || isAltered(product.certificate);
+
+/** How often an altered content is asked for again in silence, as on its passport. It may stay altered for good. */
+const secondLooks = 5;
 
 const readsAtOnce = 10;
 /** One round of reads fills a batch. */
@@ -60,6 +64,7 @@ export class BrandProductsService {
 
   private isFollowing = false;
   private isTouched = false;
+  private looksLeft = secondLooks;
   /** In the indexing API's order, which decides between equal dates. */
   private listed: readonly HeldCertificate[] = [];
   private datesToRead: HeldCertificate[] = [];
@@ -72,7 +77,8 @@ export class BrandProductsService {
     return defer(() => {
       this.isFollowing = true;
       this.isTouched = false;
-      this.forgetFailures();
+      this.looksLeft = secondLooks;
+      this.forgetFailures(isDoubtful);
       return this.certificates.getAllMyCertificatesIssuedBy(issuer);
     }).pipe(
       tap(({ value }) => this.place(value?.certificates ?? [])),
@@ -80,9 +86,9 @@ export class BrandProductsService {
     );
   }
 
-  /** Asks again for the contents that could not be read. */
+  /** Asks again for the contents that could not be read, and a few times for those that were altered. */
   readMissing(): void {
-    this.forgetFailures();
+    this.forgetFailures(this.looksLeft-- > 0 ? isDoubtful : isUnread);
     this.readNext();
   }
 
@@ -96,9 +102,9 @@ export class BrandProductsService {
     this.isTouched = true;
   }
 
-  private forgetFailures(): void {
+  private forgetFailures(isFailure: (product: Product) => boolean): void {
     for (const [key, product] of this.loaded()) {
-      if (isDoubtful(product) && !this.running.contents.has(key)) this.asked.delete(key);
+      if (isFailure(product) && !this.running.contents.has(key)) this.asked.delete(key);
     }
   }
 

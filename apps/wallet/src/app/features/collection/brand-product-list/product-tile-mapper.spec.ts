@@ -43,8 +43,10 @@ it.each([
   TestBed.configureTestingModule({ providers: [{ provide: IssuerApprovals, useValue: { isApproved: () => true } }] });
   const content = { ...certificate.content!, ...checks };
   const toTile = TestBed.runInInjectionContext(() => productTileMapper());
+  const tile = toTile({ certificate: { ...certificate, content }, isLoading: false });
 
-  expect(toTile({ certificate: { ...certificate, content }, isLoading: false })).toMatchObject({ isApproved });
+  expect(tile).toMatchObject({ isApproved });
+  expect(JSON.stringify(tile)).toContain('brand.example'); // as on its passport
 });
 
 it.each([

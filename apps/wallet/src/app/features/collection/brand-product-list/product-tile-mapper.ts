@@ -7,9 +7,9 @@ import { isAltered, type Product } from '../brand-products.service';
 import { mapOnce } from './map-once';
 
 /**
- * A product without content, or of an unknown schema, gets a placeholder that still opens it. One whose content was
- * altered, or whose issuer is not approved or only named by a shared link, has none of its pictures. `pictureOf` chooses
- * the one of a look that shows no other.
+ * A product without content, or of an unknown schema, gets a placeholder that still opens it. One whose issuer is not
+ * approved, or is only named by a shared link, has none of its pictures. `pictureOf` chooses the one of a look that
+ * shows no other.
  */
 export function productTileMapper(
   pictureOf?: (certificate: HeldCertificate) => string | undefined,
@@ -33,7 +33,7 @@ export function productTileMapper(
       certificateId,
       network,
       isLoading,
-      isApproved,
+      isApproved: isAltered(certificate) ? false : isApproved,
       isPending: isPending(certificate),
       isUnchecked: isOnlyPromised(certificate) && !certificate.isRefuted,
       isUnreadable: !item,
@@ -41,7 +41,7 @@ export function productTileMapper(
   });
   return (product) => {
     const { issuer, isRefuted, network } = product.certificate;
-    if (isRefuted || isAltered(product.certificate)) return toTile(product, false);
+    if (isRefuted) return toTile(product, false);
     const isKnown = !isOnlyPromised(product.certificate);
     return toTile(product, isKnown ? approvals.isApproved(network, issuer?.identity.address) : undefined);
   };
