@@ -97,7 +97,7 @@ export class LandingDetailComponent {
 
   /** Tries again to show the QR code. The first failure was silent, but this one tells that a part is missing. */
   protected async retryCode(): Promise<void> {
-    await loadQrCodes();
+    await this.loader.load(loadQrCodes);
     this.hasNoCode.set(false);
   }
 
