@@ -58,6 +58,7 @@ journey.for<[LookName, code: string, ...taps: (string | RegExp)[]]>([
 journey.for<[LookName, code: string, tapped: string | RegExp]>([
   ['legacy', 'app-product-info-history', looks.legacy.mark],
   ['legacy', 'selectors:[[`lib-photo-viewer`', 'Enlarge the picture'],
+  ['legacy', '`Alert`,`ActionSheet`', looks.legacy.mark], // what opens any dialog
   ['redesigned', 'app-brand-authenticity-modal', looks.redesigned.mark],
   ['redesigned', 'app-description-modal', 'See more'],
 ])(

@@ -73,10 +73,11 @@ export class Dialogs {
   private readonly navigation = inject(NavigationService);
   private readonly router = inject(Router);
   private readonly doubtOnPage = inject(AuthorDoubt, { optional: true });
-  private readonly controllers = injectLazily(
+  private readonly loadControllers = injectLazily(
     () => import('./overlay-controllers').then((m) => m.OverlayControllers),
     firstScreenShown(this.router),
   );
+  private loadedControllers?: OverlayControllers;
   private readonly loader = inject(LoaderService);
   private readonly translate = inject(TranslateService);
 
@@ -115,6 +116,10 @@ export class Dialogs {
   /** The path of the page to which a dialog belongs. */
   protected page(): string {
     return pathOf(this.router.url);
+  }
+
+  private async controllers(): Promise<OverlayControllers> {
+    return (this.loadedControllers ??= await this.loader.load(this.loadControllers));
   }
 
   private async open<C>(
