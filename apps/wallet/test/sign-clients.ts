@@ -1,4 +1,5 @@
 import { SignClient } from '@walletconnect/sign-client';
+import type { ICore } from '@walletconnect/types';
 import type { Sandbox } from '@zerlin/sandbox';
 import { onTestFinished } from 'vitest';
 
@@ -13,14 +14,16 @@ const silent = { trace: ignore, debug: ignore, info: ignore, warn: ignore, error
 
 process.env['DISABLE_GLOBAL_CORE'] = 'true'; // each client gets a core of its own
 
-async function openClient({ url }: Sandbox, name: string): Promise<Client> {
+async function openClient({ url }: Sandbox, name: string, storage?: ICore['storage']): Promise<Client> {
   const client = await SignClient.init({
     projectId: 'da'.repeat(16),
     relayUrl: `${url.replace('http', 'ws')}/sandbox/relay`,
     metadata: { name, description: '', url: location.origin, icons: [] },
+    storage,
     storageOptions: { database: ':memory:' },
     telemetryEnabled: false,
     logger: silent as never,
+    signConfig: { disableRequestQueue: true },
   });
   onTestFinished(async () => {
     client.core.heartbeat.stop();
@@ -29,9 +32,9 @@ async function openClient({ url }: Sandbox, name: string): Promise<Client> {
   return client;
 }
 
-/** WalletConnect's client as a wallet that signs whatever it is asked to. */
-export async function openSigner(sandbox: Sandbox): Promise<Client> {
-  const wallet = await openClient(sandbox, 'Wallet');
+/** WalletConnect's client as a wallet that signs whatever it is asked to. Without a storage, it forgets all in the end. */
+export async function openSigner(sandbox: Sandbox, storage?: ICore['storage']): Promise<Client> {
+  const wallet = await openClient(sandbox, 'Wallet', storage);
   wallet.on('session_request', ({ id, topic }) =>
     wallet.respond({ topic, response: { id, jsonrpc: '2.0', result: 'signed' } }),
   );

@@ -8,6 +8,7 @@ import { limitRights } from './app-rights';
 import { keepSessions } from './approved-sessions';
 import { resumeEndings } from './end-session';
 import { connectAnew } from './new-connections';
+import { acknowledgeOnceStored } from './received-messages';
 import type { SenderSites } from './sender-sites.service';
 import { SessionStore } from './session-store';
 import { keepNoContents, readOnce } from './short-memory';
@@ -25,6 +26,7 @@ export function createCore(resolve: SenderSites['resolve'], $return: Observable<
   Object.assign(core.verify, { resolve });
   readOnlySoundMessages(core);
   keepNoContents(core);
+  acknowledgeOnceStored(core);
   connectAnew(core, $return);
   return core;
 }

@@ -93,15 +93,24 @@ it.each([
   expect(await new SessionStore().getItem(key)).toEqual([{ topic: 'new' }]);
 });
 
-it('waits for no further write once IndexedDB gives no more answers', async () => {
+it('waits for no further write once IndexedDB gives no more answers, and stores all of them when it does again', async () => {
   const store = new SessionStore();
   await store.getItem(key);
-  const write = vi.spyOn(IDBDatabase.prototype, 'transaction').mockImplementation(hangTransaction);
+  const fault = vi.spyOn(IDBDatabase.prototype, 'transaction').mockImplementation(hangTransaction);
   await store.setItem(key, [{ topic: 'new' }]);
-  write.mockClear();
-  await store.setItem(key, [{ topic: 'newer' }]);
-  expect(write).not.toHaveBeenCalled();
-  expect(await store.getItem(key)).toEqual([{ topic: 'newer' }]);
+  fault.mockReturnValue({
+    objectStore: () => ({ put: () => undefined, transaction: {} }),
+  } as unknown as IDBTransaction);
+  await store.setItem('wc@2:core:0.3//keychain', { new: '5e' });
+
+  fault.mockRestore();
+  await store.setItem('wc@2:core:0.3//history', []);
+  const stored = await vi.waitFor(async () => {
+    const next = new SessionStore();
+    expect(await next.getItem(key)).toEqual([{ topic: 'new' }]);
+    return next;
+  });
+  expect(await stored.getItem('wc@2:core:0.3//keychain')).toEqual({ new: '5e' });
 });
 
 it('takes over what older versions of the library kept in localStorage, but not the session of version 1', async () => {

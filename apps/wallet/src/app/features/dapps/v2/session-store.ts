@@ -1,7 +1,7 @@
 import type { ICore } from '@walletconnect/types';
-import { withTimeout } from '@zerlin/zerlinjs/promise';
+import { runInQueue, withTimeout } from '@zerlin/zerlinjs/promise';
 import { UnreachableError } from '@zerlin/zerlinjs/unreachable';
-import { createStore, entries, setMany } from 'idb-keyval';
+import { createStore, entries, promisifyRequest } from 'idb-keyval';
 import { safeJsonParse, safeJsonStringify } from './safe-json';
 
 type KeyValueStorage = ICore['storage'];
@@ -16,38 +16,28 @@ const storeTimeout = 3000;
 export class SessionStore implements KeyValueStorage {
   private database = connect();
   private canWrite = true;
+  /** IndexedDB gives no answer. The library, which would wait for each write, then goes on at once. */
+  private isSilent = false;
   private readonly items = this.readAll();
   private readonly unsaved = new Set<string>();
+  private nextWrite?: Promise<void>;
 
   async getItem<Value>(key: string): Promise<Value | undefined> {
     const text = (await this.items).get(nameOf(key)) ?? localStorage.getItem(key); // where the library kept it until 2023
     return text === null ? undefined : ((safeJsonParse(text) ?? undefined) as Value | undefined);
   }
 
-  /** What IndexedDB refuses is kept in memory, and written again with the next change. */
+  /**
+   * What changes at the same time is stored in one transaction: the app can be closed at any moment, and a session is of no
+   * use without its key. What IndexedDB refuses is kept in memory, and written again with the next change.
+   */
   async setItem(key: string, value: unknown): Promise<void> {
     const items = await this.items;
     items.set(nameOf(key), safeJsonStringify(value));
     if (!this.canWrite) return;
-
-    // All in one transaction: a session is of no use without its key.
-    const names = [...this.unsaved.add(nameOf(key))];
-    this.unsaved.clear();
-    const write = (): Promise<void> => {
-      const changes = names.map((name): [string, unknown] => [name, items.get(name)]);
-      return withTimeout(storeTimeout, setMany(changes, this.database));
-    };
-    try {
-      await write().catch(() => {
-        this.database = connect(); // an iPhone loses the connection while the app is in the background
-        return write();
-      });
-      localStorage.removeItem(key);
-    } catch (error) {
-      console.warn('[WCV2] IndexedDB does not take the sessions', error);
-      for (const name of names) this.unsaved.add(name);
-      if (error instanceof UnreachableError) this.canWrite = false; // the library would wait for each write
-    }
+    this.unsaved.add(key);
+    this.nextWrite ??= runInQueue(this, () => this.write(items));
+    if (!this.isSilent) await this.nextWrite;
   }
 
   /** The library reads null as absent. */
@@ -63,14 +53,45 @@ export class SessionStore implements KeyValueStorage {
     return [...(await this.items)].map(([name, text]) => [name, safeJsonParse(text) as Value]);
   }
 
+  private async write(items: Map<string, string>): Promise<void> {
+    this.nextWrite = undefined;
+    const keys = [...this.unsaved];
+    this.unsaved.clear();
+    try {
+      await this.use('readwrite', (store) => {
+        // Only now, as a late transaction must not bring back what has been replaced since.
+        for (const name of keys.map(nameOf)) store.put(items.get(name), name);
+        return promisifyRequest(store.transaction);
+      });
+      for (const key of keys) localStorage.removeItem(key);
+      this.isSilent = false;
+    } catch (error) {
+      console.warn('[WCV2] IndexedDB does not take the sessions', error);
+      for (const key of keys) this.unsaved.add(key);
+      this.isSilent = error instanceof UnreachableError;
+    }
+  }
+
   private async readAll(): Promise<Map<string, string>> {
     try {
-      return new Map(await withTimeout(storeTimeout, entries<string, string>(this.database)));
+      return new Map(await entries<string, string>((mode, read) => this.use(mode, read)));
     } catch (error) {
       console.warn('[WCV2] IndexedDB does not give the sessions', error);
       this.canWrite = false; // it would replace sessions that are only unreadable for now
       return new Map();
     }
+  }
+
+  /** Tries again by a new connection: an iPhone loses the old one while the app is in the background. */
+  private async use<Result>(
+    mode: IDBTransactionMode,
+    transact: (store: IDBObjectStore) => Result | PromiseLike<Result>,
+  ): Promise<Result> {
+    const attempt = () => withTimeout(storeTimeout, this.database(mode, transact));
+    return attempt().catch(() => {
+      this.database = connect();
+      return attempt();
+    });
   }
 }
 
