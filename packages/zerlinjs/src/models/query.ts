@@ -24,7 +24,10 @@ export interface IssuerOptions {
   forceRefresh?: boolean;
   /** Overrides the RPC server that the issuer's identity names. */
   rpcURI?: string;
-  /** Doesn't wait for the chain to say whether the issuer is approved, if it has ever said so. */
+  /**
+   * True doesn't wait for the chain to say whether the issuer is approved, if it has ever said so. With false, only a new
+   * answer counts. By default the last one holds while the chain can't be asked.
+   */
   lastApproval?: boolean;
 }
 

@@ -36,7 +36,7 @@ beforeEach(() => {
   const getWalletInstance = async (network: string) => ({
     methods: {
       getIdentity: async (address: string, query: { lastApproval: boolean }) => {
-        if (!query.lastApproval) await chain;
+        if (query.lastApproval === false) await chain;
         return network !== 'mainnet' && address === '0xbrand' ? identity : {};
       },
     },

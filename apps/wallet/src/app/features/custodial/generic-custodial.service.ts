@@ -48,6 +48,7 @@ export class GenericCustodialService {
     const wallet = await this.zerlin.waitForWallet(network);
     // Not one that the brand has only submitted, which the developer tools can switch on.
     // To offer the way, the last answer about the brand's approval will do: on a slow line, a menu doesn't wait for another.
+    // The phrase goes out only after a new one.
     const query = { forceRefresh, waitingIdentity: false, lastApproval: !forceRefresh };
     const identity = await wallet.methods.getIdentity(identityAddress, query);
     // A tampered identity could name an attacker's key, and anybody can publish one under a brand's name.

@@ -201,6 +201,16 @@ describe('The identity of an issuer', () => {
     expect(known).toMatchObject({ isAuthentic: true, isApproved: true });
   });
 
+  it('is approved only by a new answer of the chain if no other is wanted', async () => {
+    const identities = newReader();
+    const read = () => identities.getSimpleIdentity(address, { lastApproval: false });
+    expect(await read()).toMatchObject({ isApproved: true });
+
+    chain.front.fail('*', 500);
+
+    expect(await read()).toMatchObject({ isApproved: false, isApprovalUnchecked: true });
+  });
+
   it('is known to be approved although only a content was read before the node went down', async () => {
     const { details, identities } = builder.fromRandomMnemonic()['services'];
     const { id: certificateId, passphrase } = await brand.mint();

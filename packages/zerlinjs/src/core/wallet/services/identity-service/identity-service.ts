@@ -47,15 +47,16 @@ export class IdentityService extends Service<
 
   /**
    * Never fails: an identity that can't be read is an empty one. The document comes from the cache, but the approval
-   * is asked for each time, since the maker can withdraw it, unless the last answer is wanted.
+   * is asked for each time, since the maker can withdraw it, unless `lastApproval` says otherwise.
    */
   readonly getIdentity = async (parameters: IdentityParameters): Promise<IdentitySummary> => {
     const { address, query } = parameters;
-    const isLastWanted = typeof query?.issuer === 'object' && query.issuer.lastApproval;
-    const last = isLastWanted ? await this.lastApproval(address) : undefined;
+    const { lastApproval } = typeof query?.issuer === 'object' ? query.issuer : {};
+    const last = lastApproval ? await this.lastApproval(address) : undefined;
+    const ask = lastApproval === false ? this.askApproval : this.isApproved;
     const [identity, isApproved] = await Promise.all([
       this.getCheckedIdentity(parameters),
-      last ?? this.isApproved(address).catch(() => undefined),
+      last ?? ask(address).catch(() => undefined),
     ]);
     return {
       ...identity,
@@ -188,14 +189,18 @@ export class IdentityService extends Service<
 
   /** The chain's last answer holds while it can't be asked. Fails if it never answered. */
   private readonly isApproved = memoizeFetch(async (address: string): Promise<boolean> => {
-    const { cache, contracts } = this.services;
-    const [namespace, rules] = [StoreNamespace.identityApproval, { isKept: isBoolean }];
-    const ask = () => contracts.identityContract.methods.addressIsApproved(address).call();
-    const asked = deferRejection(cache.get(namespace, address, ask, true, rules));
+    const asked = deferRejection(this.askApproval(address));
     const last = await this.lastApproval(address);
-    if (last === undefined) return withTimeout(identityTimeout, asked);
-    return withTimeout(approvalTimeout, asked).catch(() => last);
+    return last === undefined ? asked : withTimeout(approvalTimeout, asked).catch(() => last);
   }, approvalLifetime);
+
+  /** Fails if the chain does not answer. */
+  private readonly askApproval = (address: string): Promise<boolean> => {
+    const { cache, contracts } = this.services;
+    const ask = () => contracts.identityContract.methods.addressIsApproved(address).call();
+    const asked = cache.get(StoreNamespace.identityApproval, address, ask, true, { isKept: isBoolean });
+    return withTimeout(identityTimeout, asked);
+  };
 }
 
 const isBoolean = (value: unknown): boolean => typeof value === 'boolean';
