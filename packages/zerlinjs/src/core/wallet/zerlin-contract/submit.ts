@@ -17,11 +17,11 @@ export async function submit(node: ChainClient, rawTransaction: string, isRepeat
     const hash = keccak256(rawTransaction as Hex);
     const isKnown = () => untilAnswered(async () => (await node.getTransaction(hash)) !== null);
     // A node or gateway that gave up waiting may have passed it on or not. Of two copies, only one is ever carried out.
-    const mayHaveGivenUp = !(error instanceof UnreachableError || isRefusedTransaction(error));
-    if (mayHaveGivenUp && !isRepeated && (await isKnown()) === false) return submit(node, rawTransaction, true);
+    const mayBeLost = !isRepeated && !(error instanceof UnreachableError || isRefusedTransaction(error));
     // There can be several nodes behind one address, and the next one may learn of the transaction a moment later.
-    const found = isFinal(error) ? await isKnown() : await askAgain(isKnown, (known) => known !== false);
-    return found === false ? throwSendFailure(error as Error) : hash;
+    const found = await askAgain(isKnown, (known) => known !== false || mayBeLost || isFinal(error));
+    if (found !== false) return hash;
+    return mayBeLost ? submit(node, rawTransaction, true) : throwSendFailure(error as Error);
   }
 }
 
