@@ -2,7 +2,7 @@
 export { ChainClient } from './core/libs/chain-client/chain-client.ts';
 export { createContract } from './core/libs/chain-client/contract.ts';
 export { nextNonce, noteNonce } from './core/libs/chain-client/next-nonce.ts';
-export { ifExisting, isNodeOutage, isRefusedTransaction, NodeError } from './core/libs/chain-client/node-error.ts';
+export { ifExisting, isRefusedTransaction, NodeError } from './core/libs/chain-client/node-error.ts';
 export { registerSingletons, type Factories } from './core/libs/container.ts';
 export { isRecord } from './core/libs/helpers.ts';
 export {

@@ -11,7 +11,10 @@ export interface StrategyReturn {
    * read-only, as all visitors share it.
    */
   strategy: Strategy;
-  /** For the user. Like `code`, absent when a caller without addresses is asked to own the room. */
+  /**
+   * For the user. Like `code`, absent when a caller without addresses is asked to own the room, and when the chain can't
+   * say who owns it.
+   */
   message?: string;
   code?: ErrorCode;
   /** Only for the balance checks. Its shape differs by check. */

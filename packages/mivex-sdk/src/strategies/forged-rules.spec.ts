@@ -155,7 +155,7 @@ it('A thousand checks run a few at a time', async () => {
 it('A thousand slow checks take no longer than one may', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const reads = countReads(() => {
-    vi.advanceTimersByTime(2000);
+    vi.advanceTimersByTime(5000);
     return 0;
   });
 

@@ -1,5 +1,5 @@
-import { isSameAddress, isUnset } from '@zerlin/zerlinjs/addresses';
-import { createContract, isNodeOutage, type ChainClient } from '@zerlin/zerlinjs/kit';
+import { isSameAddress } from '@zerlin/zerlinjs/addresses';
+import { createContract, ifExisting, type ChainClient } from '@zerlin/zerlinjs/kit';
 import { erc721ABI } from '../data/abi.ts';
 import { ErrorCode, type Strategy, type StrategyReturn } from '../models/index.ts';
 import { toWholeNumber } from './whole-number.ts';
@@ -9,9 +9,11 @@ export async function checkOwner(
   strategy: Strategy,
   { chain, contract, tokenId, name }: { chain: ChainClient; contract: string; tokenId: unknown; name: string },
 ): Promise<StrategyReturn> {
-  const owner = await readOwner(chain, contract, tokenId);
+  const owner = await readOwner(chain, contract, tokenId).catch(() => undefined);
+  // No failure: that would also keep out whoever may enter by another rule.
+  if (owner === undefined) return { isAuthorized: false, strategy };
   const [address = ''] = strategy.addresses ?? [];
-  const isAuthorized = !isUnset(owner) && isSameAddress(owner, address);
+  const isAuthorized = Boolean(owner) && isSameAddress(owner, address);
   return {
     isAuthorized,
     strategy,
@@ -20,13 +22,8 @@ export async function checkOwner(
   };
 }
 
-/** A contract refuses to name the owner of a token that was not minted, or is burnt. Rejects if the node fails. */
-async function readOwner(chain: ChainClient, contract: string, tokenId: unknown): Promise<string | undefined> {
-  try {
-    const { methods } = createContract(chain, erc721ABI, contract);
-    return (await methods['ownerOf']!(toWholeNumber(tokenId)).call()) as string;
-  } catch (error) {
-    if (isNodeOutage(error)) throw error;
-    return undefined;
-  }
+/** Empty for a token that was not minted, or is burnt. Rejects if the chain can't say, as during an outage. */
+async function readOwner(chain: ChainClient, contract: string, tokenId: unknown): Promise<string> {
+  const { methods } = createContract(chain, erc721ABI, contract);
+  return ifExisting(methods['ownerOf']!(toWholeNumber(tokenId)).call() as Promise<string>);
 }

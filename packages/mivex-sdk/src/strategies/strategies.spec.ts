@@ -226,12 +226,25 @@ describe('The owner', () => {
     ['has a gateway that gives up', 502],
     ['gets too many requests', new Error('limit exceeded')],
     ['answers with a web page', () => new Response('<html></html>')],
-  ])('is not denied to be one while the node %s', async (_, fault) => {
+  ])('is refused without a word about him while the node %s, which keeps out no guest', async (_, fault) => {
     (await sandbox.chain('polygon')).front.fail('eth_call', fault);
+    const checks = [
+      { name: 'room-owner', params: { chainId: '137' } },
+      { name: 'erc-721-owner-of', params: { address: letters, tokenId: '0' } },
+      { name: 'is-exact-address', params: { addresses: [anna] } },
+    ];
 
-    await expect(check({ name: 'room-owner', params: { chainId: '137' }, addresses: [anna] }, room)).rejects.toThrow();
-    const params = { address: letters, tokenId: '0' };
-    await expect(check({ name: 'erc-721-owner-of', params, addresses: [anna] })).rejects.toThrow();
+    const answer = await executeStrategies(
+      checks.map((strategy) => [{ ...strategy, addresses: [anna] }]),
+      room,
+    );
+
+    expect(answer.isAuthorized).toBe(true);
+    expect(answer.strategies.flat().map(({ message }) => message)).toEqual([
+      undefined,
+      undefined,
+      'Your wallet is authorized',
+    ]);
   });
 });
 

@@ -30,15 +30,6 @@ export const ifExisting = (answer: Promise<string>): Promise<string> =>
     },
   );
 
-/** Whether a question has failed before any contract could answer: the node is out of reach, busy or broken. */
-export function isNodeOutage(error: unknown): boolean {
-  if (error instanceof NodeError) return !isRevert(error);
-  const { cause } = error as Error;
-  return (
-    cause instanceof BaseError && !!cause.walk((it) => it instanceof HttpRequestError || it instanceof TimeoutError)
-  );
-}
-
 /** Each kind of node has its own words for a transaction that it has already, or that it may have passed on in time. */
 const mayHaveIt = /already|\bknown|same hash|timed out|timeout|deadline|internal error/i;
 
