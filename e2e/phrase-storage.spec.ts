@@ -9,6 +9,13 @@ const throwPluginError = (): never => {
   throw Object.assign(new Error('An OS error occurred'), { code: 'osError' });
 };
 
+/** An Android keystore that has no key for the stored texts: the plugin neither reads nor removes them. */
+const hidingKeystore = {
+  internalGetItem: () => ({ data: null }),
+  internalRemoveItem: () => ({ success: false }),
+  internalClearItemsWithPrefix: () => undefined,
+};
+
 describe('The wallet’s phrase', () => {
   journey('is made at the first start and stays the same', async ({ openWallet }) => {
     const phone = await openWallet('iphone');
@@ -25,6 +32,7 @@ describe('The wallet’s phrase', () => {
   journey.for([
     ['refuses it', { SecureStorage: { internalSetItem: throwPluginError } }],
     ['has a full disk', { SecretsOnDisk: { save: throwPluginError } }],
+    ['does not give it back', { SecureStorage: hidingKeystore }],
   ] as const)('is not used while the phone %s, and the user is told', async ([, plugins], { openWallet }) => {
     const phone = await openWallet('android', { plugins });
     await phone.page.getByText('Your new wallet could not be saved on this phone.').waitFor();
@@ -153,25 +161,22 @@ describe('The wallet’s phrase', () => {
 
   journey('gives way to a new one if an Android can never decrypt it again', async ({ openWallet }) => {
     const owner = newOwner();
-    const plugins = { SecureStorage: { internalGetItem: () => ({ data: null }) } };
+    const written: string[] = [];
+    const internalSetItem = ({ prefixedKey }: { prefixedKey: string }) => {
+      written.push(prefixedKey);
+      return new Promise(() => undefined);
+    };
+    const plugins = { SecureStorage: { ...hidingKeystore, internalSetItem } };
     const phone = await openWallet('android', { owner, preferences: { walletAddress: '' }, plugins });
-    const { memory, page } = phone;
-    await page.getByText('Your phone can no longer read the key to your wallet.').waitFor();
+    await phone.page.getByText('Your phone can no longer read the key to your wallet.').waitFor();
+    await phone.page.getByRole('button', { name: 'New wallet' }).click();
+    await phone.page.getByRole('button', { name: 'Remove it' }).click();
+    await expect.poll(() => written).toContain('ZerlinKeyStore_mnemonic');
 
-    Object.assign(phone.plugins['SecureStorage']!, {
-      internalGetItem: ({ prefixedKey }: { prefixedKey: string }) => {
-        const text = memory.secrets.get(prefixedKey);
-        return { data: text && text !== owner.phrase ? text : null };
-      },
-      // The plugin does not remove what it can't decrypt.
-      internalRemoveItem: () => ({ success: false }),
-      internalClearItemsWithPrefix: () => undefined,
-    });
-    await page.getByRole('button', { name: 'New wallet' }).click();
-    await page.getByRole('button', { name: 'Remove it' }).click();
+    Object.assign(phone.plugins, workingPlugins(phone.memory));
+    await phone.page.reload(); // the app is killed before the new phrase is written
 
-    await page.getByRole('heading', { name: 'It seems that you have nothing in your wallet' }).waitFor();
-    expect(phraseOn(phone)).not.toBe(owner.phrase);
+    expect(await walletOn(phone)).not.toBe(owner.address);
   });
 
   journey('is still there when the screen lock, once removed, is set again', async ({ openWallet }) => {

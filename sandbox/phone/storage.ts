@@ -39,6 +39,7 @@ export const storagePlugins = ({ files, secrets, preferences }: PhoneMemory): Na
   SecretsOnDisk: {
     save: () => undefined,
     has: ({ prefixedKey }) => ({ isStored: secrets.has(prefixedKey) }),
+    remove: ({ prefixedKey }) => void secrets.delete(prefixedKey),
   },
   PreferencesOnDisk: {
     save: () => undefined,

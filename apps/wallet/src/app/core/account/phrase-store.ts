@@ -23,8 +23,6 @@ export class PhraseStore {
   private unconfirmed?: string;
   /** The phrase last read in this run. It is used in place of the marker, which is set only once the wallet opens. */
   private lastSeen?: string;
-  /** The user has given the phrase up. One that Android's keystore hides then stays until a new one replaces it. */
-  private isGivenUp = false;
 
   /** Undefined only when there never was a phrase. Rejects with a `SecureStoreError`. */
   async read(): Promise<string | undefined> {
@@ -74,7 +72,6 @@ export class PhraseStore {
   async remove(): Promise<void> {
     for (const key of [storageKeys.mnemonicV1, storageKeys.formerMnemonic, storageKeys.mnemonic]) await this.erase(key);
     this.lastSeen = undefined;
-    this.isGivenUp = true;
     for (const key of [storageKeys.pendingNfts, storageKeys.pendingNftsWallet]) localStorage.removeItem(key);
     await this.certificateCache.clear().catch(() => undefined);
   }
@@ -126,9 +123,8 @@ export class PhraseStore {
 
     // Earlier versions recorded no address, so an Android keystore that gives out nothing looks like a first start.
     const isHidden =
-      !this.isGivenUp &&
-      ((await this.isStored(storageKeys.mnemonic)) ||
-        (legacyRecord === undefined && (await this.isStored(storageKeys.mnemonicV1))));
+      (await this.secrets.has(storageKeys.mnemonic)) ||
+      (legacyRecord === undefined && (await this.secrets.has(storageKeys.mnemonicV1)));
     if (expected !== undefined || current || former || legacy || isHidden) {
       throw new UnreadableStoreError(storageKeys.mnemonic);
     }
@@ -160,16 +156,13 @@ export class PhraseStore {
     return this.find();
   }
 
-  private isStored(key: string): Promise<boolean> {
-    return this.secrets.reading(key, () => this.secrets.has(key));
-  }
-
   /** Resolves with the wallet's phrase, which is not the legacy one if a second read finds a newer one. */
   private copyLegacy(): Promise<string | undefined> {
     return this.exclusively(async () => {
       const found = await this.findAfterPause();
       // The legacy record is kept, so nothing is lost if the copy fails. The newer phrase may only be hidden.
-      if (found?.key === storageKeys.mnemonicV1 && !(await this.isStored(storageKeys.mnemonic))) {
+      const hasNewer = () => this.secrets.reading(storageKeys.mnemonic, () => this.secrets.has(storageKeys.mnemonic));
+      if (found?.key === storageKeys.mnemonicV1 && !(await hasNewer())) {
         await this.write(storageKeys.mnemonic, found.mnemonic).catch((error: unknown) =>
           console.warn('Phrase not copied', error),
         );
@@ -191,7 +184,7 @@ export class PhraseStore {
     }
   }
 
-  /** Android reports no error when it has removed nothing. */
+  /** A phrase that stayed would open the removed wallet again. */
   private async erase(key: string): Promise<void> {
     await this.secrets.remove(key);
     if (await this.secrets.readBack(key)) throw new RefusedWriteError(key, new Error('It was not removed'));

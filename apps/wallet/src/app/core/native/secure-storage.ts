@@ -38,7 +38,11 @@ const secretsOnDisk = registerPlugin<{
   /** Waits until the file is written, and rejects when the disk is full. */
   save(): Promise<void>;
   has(options: { prefixedKey: string }): Promise<{ isStored: boolean }>;
+  /** Also removes a text that the keystore can't decrypt now. */
+  remove(options: { prefixedKey: string }): Promise<void>;
 }>('SecretsOnDisk');
+
+const onDisk = async (key: string) => ({ prefixedKey: (await Keychain.getKeyPrefix()) + key });
 
 class PhoneSecureStorage extends SecureStorage {
   async create(namespace: string): Promise<SecureStore> {
@@ -60,7 +64,7 @@ class PhoneSecureStore implements SecureStore {
   async get(key: string): Promise<string> {
     const text = await Keychain.getItem(key);
     if (text !== null) return text;
-    // A locked iPhone returns null for each key. Not checked on Android, which may keep a text that the user has given up.
+    // A locked iPhone returns null for each key. Not checked on Android, which may lose one text for good and give out others.
     if (Capacitor.getPlatform() === 'ios' && (await this.has(key))) {
       throw new Error(`The keychain does not give out ${key}`);
     }
@@ -70,7 +74,7 @@ class PhoneSecureStore implements SecureStore {
   async has(key: string): Promise<boolean> {
     if (Capacitor.getPlatform() === 'ios') return (await Keychain.keys()).includes(key);
     // A failing Android keystore lists no keys, but the encrypted texts are still on the disk.
-    return (await secretsOnDisk.has({ prefixedKey: (await Keychain.getKeyPrefix()) + key })).isStored;
+    return (await secretsOnDisk.has(await onDisk(key))).isStored;
   }
 
   async set(key: string, text: string): Promise<void> {
@@ -94,6 +98,7 @@ class PhoneSecureStore implements SecureStore {
 
   async remove(key: string): Promise<void> {
     await Keychain.removeItem(key);
+    if (Capacitor.getPlatform() === 'android') await secretsOnDisk.remove(await onDisk(key));
   }
 
   clear(): Promise<void> {

@@ -21,17 +21,27 @@ public class SecretsOnDiskPlugin extends Plugin {
     @PluginMethod
     public void save(PluginCall call) {
         // An empty commit still flushes pending writes to disk.
-        if (secrets().edit().commit()) {
-            call.resolve();
-        } else {
-            call.reject("The phone has no room for it");
-        }
+        commit(secrets().edit(), call);
+    }
+
+    /** The secure storage plugin leaves a text that the keystore can't decrypt now, and reports no failure. */
+    @PluginMethod
+    public void remove(PluginCall call) {
+        commit(secrets().edit().remove(call.getString("prefixedKey")), call);
     }
 
     /** The secure storage plugin answers the same for a missing text and for one that the keystore can't decrypt now. */
     @PluginMethod
     public void has(PluginCall call) {
         call.resolve(new JSObject().put("isStored", secrets().contains(call.getString("prefixedKey"))));
+    }
+
+    private void commit(SharedPreferences.Editor change, PluginCall call) {
+        if (change.commit()) {
+            call.resolve();
+        } else {
+            call.reject("The phone has no room for it");
+        }
     }
 
     private SharedPreferences secrets() {
