@@ -6,6 +6,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { phrase } from '../../../../test/wallets';
 import { provideZerlin } from '../../../../test/zerlin';
 import { UserService } from '../../core/account/user.service';
+import { isUnanswered } from '../../core/platform/failures';
 import { GenericCustodialService } from './generic-custodial.service';
 import { decryptOnLandingPage } from './landing-page-cipher';
 
@@ -75,6 +76,12 @@ it('offers the way by the last approval, and hands the phrase over only by a new
   identity = { ...approved, isApproved: false };
   answer();
   await expect(link).rejects.toThrow();
+});
+
+it('asks for a better connection while the chain does not say whether the brand is approved', async () => {
+  identity = { ...approved, isApproved: false, isApprovalUnchecked: true };
+  expect(await isOffered()).toBe(false);
+  await expect(landingPage()).rejects.toSatisfy(isUnanswered);
 });
 
 describe('gives nothing to', () => {

@@ -1,11 +1,12 @@
 import { Injectable, inject } from '@angular/core';
 import type { Network } from '@zerlin/deployment';
 import { brandAuthenticityOf } from '@zerlinprivate/wallet-shared-components/display';
-import { defer, firstValueFrom, map, type Observable } from 'rxjs';
+import { catchError, defer, firstValueFrom, map, of, type Observable } from 'rxjs';
 import { isTestNetwork } from '../../../config/chain-types';
 import { UserService } from '../../core/account/user.service';
 import { ZerlinService } from '../../core/account/zerlin.service';
 import { isWebAddress, parseUrl } from '../../core/helpers/parse-url';
+import { UnreachableError } from '../../core/platform/failures';
 import { encryptForLandingPage } from './landing-page-cipher';
 
 /** A custodial wallet that a brand runs, as its identity declares it. */
@@ -24,7 +25,10 @@ export class GenericCustodialService {
   private readonly zerlin = inject(ZerlinService);
 
   hasBrandCustodialWalletProvider(identityAddress: string, network: Network): Observable<boolean> {
-    return defer(() => this.getCustodialWalletProvider(identityAddress, network)).pipe(map(Boolean));
+    return defer(() => this.getCustodialWalletProvider(identityAddress, network)).pipe(
+      map(Boolean),
+      catchError(() => of(false)),
+    );
   }
 
   /** The URL of the provider's landing page, with the recovery phrase encrypted for the provider's key. */
@@ -51,8 +55,10 @@ export class GenericCustodialService {
     // The phrase goes out only after a new one.
     const query = { forceRefresh, waitingIdentity: false, lastApproval: !forceRefresh };
     const identity = await wallet.methods.getIdentity(identityAddress, query);
+    const verdict = brandAuthenticityOf(identity);
+    if (verdict === 'unknown') throw new UnreachableError('The brand could not be checked');
     // A tampered identity could name an attacker's key, and anybody can publish one under a brand's name.
-    if (brandAuthenticityOf(identity) !== 'genuine') return undefined;
+    if (verdict === 'notGenuine') return undefined;
     return identity.data?.providers?.find(
       (provider): provider is CustodialWalletProvider => provider.type === 'custodialWallet',
     );
