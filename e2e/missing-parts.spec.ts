@@ -80,6 +80,26 @@ journey.for<[LookName, code: string, tapped: string | RegExp]>([
 );
 
 journey(
+  'On the web, a line that goes silent does not leave the page under the loader',
+  async ({ openWallet, sandbox }) => {
+    const { id, passphrase } = await sandbox.sample('mainnet', 'model');
+    const phone = await openWallet('browser', { host, path: '/assets/icon/favicon.svg', hasClock: true });
+    const { page } = phone;
+    const release = await holdCode(phone, 'alert-radio-group'); // dialogs need it, and the alert that tells of a missing part
+    await page.goto(new URL(`/${id},${passphrase}`, page.url()).href);
+    await see(phone, 'Get ownership');
+    await loaderGone(phone);
+
+    await tap(phone, looks.legacy.mark);
+    await page.locator('app-loader .shown').waitFor();
+    await page.clock.runFor(40_000);
+    await loaderGone(phone);
+    release();
+    await tellsOfMissingPart(phone);
+  },
+);
+
+journey(
   'On the web, a missing part never offers to load the page anew while a claim is sent',
   async ({ openWallet, sandbox }) => {
     const { front } = await sandbox.chain('polygon');

@@ -68,10 +68,11 @@ export class LoaderComponent {
 
   /** Resolves once the user has closed the alert. */
   private async showAlert(options: AlertOptions): Promise<void> {
+    // On a line that has gone silent this takes minutes, so the loader must not stay for it.
+    const alerts = await this.alerts().catch(() => undefined);
+    if (!alerts) return showInBrowserDialog(options);
     let closed: Promise<unknown> | undefined;
     await this.loader.prolong(async () => {
-      const alerts = await this.alerts().catch(() => undefined);
-      if (!alerts) return showInBrowserDialog(options);
       const alert = await alerts.create(options);
       closed = alert.onDidDismiss();
       await alert.present();
