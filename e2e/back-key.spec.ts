@@ -1,4 +1,5 @@
 import { expect } from 'vitest';
+import { holdCode } from './chunks.ts';
 import { dapps } from './dapps.ts';
 import { newOwner } from './device-content.ts';
 import { journey } from './journey.ts';
@@ -92,6 +93,7 @@ journey.for(lookNames)('The back key gives up reading the history (%s)', async (
     params['event'] === 'Transfer' ? new Promise(() => undefined) : [],
   );
   const { phone } = await openOwnBag(openWallet, sandbox, { flips: looks[look].flips });
+  await holdCode(phone, '`app-history-modal`'); // of the redesigned look
   await tap(phone, /^History/);
   await phone.page.locator('app-loader .shown').waitFor();
 

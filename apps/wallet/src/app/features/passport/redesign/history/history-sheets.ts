@@ -10,6 +10,8 @@ import { ShownProduct } from '../shown-product';
 
 const cssClass = 'modal--bottom';
 
+const loadSheet = () => import('./history-modal.component');
+
 /** Opens the history of the shown product, then the details of the tapped event. Call it where `inject` works. */
 export function historySheets(): () => Promise<void> {
   const dialogs = inject(Dialogs);
@@ -19,18 +21,20 @@ export function historySheets(): () => Promise<void> {
   const translate = inject(TranslateService);
 
   return singleFlight(async () => {
-    const read = () => Promise.all([shown.readHistory(), loader.load(() => import('./history-modal.component'))]);
-    const answers = await loader.untilBack(read).catch((error: unknown) => {
-      if (isMissingPart(error)) throw error;
-      console.warn('The history was not read', error);
-      return [];
-    });
-    if (!answers) return;
-    const [historyItems, sheet] = answers;
-    if (!historyItems) return toaster.toastMessage('Generic.checkConnection');
+    loadSheet().catch(() => undefined); // on its way while the history is read
+    const historyItems = await loader
+      .untilBack(() => shown.readHistory())
+      .catch((error: unknown) => {
+        if (isMissingPart(error)) throw error;
+        console.warn('The history was not read', error);
+        toaster.toastMessage('Generic.checkConnection');
+        return undefined;
+      });
+    if (!historyItems) return;
 
+    const { HistoryModalComponent } = await loader.load(loadSheet);
     const header = { title: translate.instant('ProductDetails.history') as string, icon: sheetIcon('icon-history') };
-    const row = await dialogs.modal(sheet.HistoryModalComponent, {
+    const row = await dialogs.modal(HistoryModalComponent, {
       cssClass,
       inputs: { header, historyItems, answers: shown.eventAnswers },
     });
