@@ -226,7 +226,7 @@ async function version1(server: string, wishes: Wishes = {}): Promise<Dapp> {
   return {
     uri: connector.uri,
     session: unwatched(session),
-    request: (method, params) => connector.sendCustomRequest({ method, params }),
+    request: (method, params) => unwatched(connector.sendCustomRequest({ method, params })),
     leave: () => connector.killSession(),
   };
 }
