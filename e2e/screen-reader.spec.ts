@@ -110,7 +110,9 @@ journey.for(lookNames)(
     const phone = await openWallet('android', { owner, flips: [...flips, ...listFlips, ...messageFlips] });
     const { page } = phone;
     const hear = (heading: string) => page.locator('h1:focus', { hasText: heading }).waitFor();
-    const open = (text: string) => page.locator('button').filter({ hasText: text, visible: true }).first().click();
+    // The page that was left stays visible for a frame after the next one is heard.
+    const heardPage = page.locator('.ion-page', { has: page.locator('h1:focus') }).last();
+    const open = (text: string) => heardPage.locator('button', { hasText: text }).first().click();
 
     await hear('Your collection');
     await open('Halden & Roe');
