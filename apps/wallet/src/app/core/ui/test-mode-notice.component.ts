@@ -20,8 +20,8 @@ import { UserService } from '../account/user.service';
       justify-content: flex-end;
       margin-top: auto; /* also while the list above it is still being loaded */
       padding: 4px calc(4px + var(--ion-safe-area-right, 0px)) 4px calc(16px + var(--ion-safe-area-left, 0px));
-      background: #f8f4ea;
-      color: #1f1d2e;
+      background: var(--color-tint);
+      color: var(--color-ink);
     }
 
     p {

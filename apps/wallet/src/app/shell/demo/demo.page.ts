@@ -31,11 +31,11 @@ export class DemoPage {
     name: 'icon-chat',
     fontSize: 24,
     color: 'black',
-    backgroundColor: '#eeeff2',
+    backgroundColor: 'var(--color-new-grey)',
   };
   protected readonly pictureIcon: IconConfig = {
     image: { url: 'assets/icon/ic_product.svg', height: '48px', width: '48px' },
-    backgroundColor: '#eeeff2',
+    backgroundColor: 'var(--color-new-grey)',
   };
   protected readonly rows = Array.from({ length: 3 }, (): ListItemConfig => ({
     icon: { name: 'icon-nft', fontSize: 24, color: 'black', backgroundColor: null },

@@ -16,7 +16,7 @@ it('runs its action and has its caption as name; while disabled it is grey and d
   const button = view.querySelector('button')!;
   button.click();
   expect(action).not.toHaveBeenCalled();
-  expect(color()).toBe('rgb(151, 153, 163)');
+  expect(color()).toBe('var(--color-new-faint)');
 
   await set({ disabled: false });
   button.click();

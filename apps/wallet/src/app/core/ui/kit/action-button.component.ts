@@ -25,5 +25,7 @@ export class ActionButtonComponent {
   /** Marks the button for tests of the whole app. */
   readonly e2eTag = input('');
 
-  protected readonly shownIcon = computed(() => (this.disabled() ? { ...this.icon(), color: '#9799a3' } : this.icon()));
+  protected readonly shownIcon = computed(() =>
+    this.disabled() ? { ...this.icon(), color: 'var(--color-new-faint)' } : this.icon(),
+  );
 }

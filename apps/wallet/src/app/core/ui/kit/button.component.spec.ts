@@ -18,11 +18,11 @@ const black = { 'background-color': 'black' };
 
 it.each<[string, Partial<ButtonConfig>, { taps: number; color: string; grey: boolean }]>([
   ['a tap', {}, { taps: 1, color: 'white', grey: false }],
-  ['no tap while disabled', { disabled: true }, { taps: 0, color: 'rgb(151, 153, 163)', grey: true }],
+  ['no tap while disabled', { disabled: true }, { taps: 0, color: 'var(--color-new-faint)', grey: true }],
   [
     'no tap while disabled, in its own style',
     { disabled: true, customStyle: black },
-    { taps: 0, color: 'rgb(151, 153, 163)', grey: false },
+    { taps: 0, color: 'var(--color-new-faint)', grey: false },
   ],
   ['no tap once finished', { actionFinished: true }, { taps: 0, color: 'white', grey: false }],
 ])('takes %s', async (_, config, { taps, color, grey }) => {

@@ -49,5 +49,7 @@ export class ButtonComponent {
   readonly e2eTag = input('');
   readonly clickEvent = output();
 
-  protected readonly labelColor = computed(() => (this.button().disabled ? '#9799a3' : this.button().title.color));
+  protected readonly labelColor = computed(() =>
+    this.button().disabled ? 'var(--color-new-faint)' : this.button().title.color,
+  );
 }

@@ -28,9 +28,9 @@ it.each<[IconConfig['name'], number]>([
 });
 
 it.each([
-  [undefined, 'rgb(238, 239, 242)'],
-  [null, 'rgb(238, 239, 242)'],
-  ['', 'rgb(238, 239, 242)'],
+  [undefined, 'var(--color-new-grey)'],
+  [null, 'var(--color-new-grey)'],
+  ['', 'var(--color-new-grey)'],
   ['transparent', 'transparent'],
 ])('with the background %j its box is %s', async (backgroundColor, shown) => {
   const { box } = await draw({ name: 'icon-check', backgroundColor });

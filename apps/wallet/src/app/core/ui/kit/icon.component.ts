@@ -59,7 +59,7 @@ export interface IconConfig {
   encapsulation: ViewEncapsulation.None, // the icon font's classes hold for the whole page
   host: {
     '[class.with-image]': 'icon().image?.url',
-    '[style.background-color]': 'icon().backgroundColor || "#eeeff2"',
+    '[style.background-color]': 'icon().backgroundColor || "var(--color-new-grey)"',
     '[style.border]': 'icon().border',
     '[style.border-radius]': 'icon().borderRadius',
     '[style.height]': 'icon().height',

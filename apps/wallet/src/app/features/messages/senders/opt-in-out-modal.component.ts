@@ -52,7 +52,7 @@ export class OptInOutModalComponent implements OnInit {
   protected readonly senders = inject(MessageSenderService);
   protected readonly retry: ButtonConfig = {
     title: { text: inject(TranslateService).instant('Generic.tryAgain') as string },
-    customStyle: { 'background-color': '#eeeff2' },
+    customStyle: { 'background-color': 'var(--color-new-grey)' },
   };
   protected readonly header = computed<SheetHeader>(() => {
     const { title, media } = this.data();

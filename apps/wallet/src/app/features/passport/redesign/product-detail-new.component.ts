@@ -267,7 +267,7 @@ const logoOf = (url: string): IconConfig => ({
   width: '40px',
   height: '40px',
   borderRadius: '50%',
-  border: '1px solid rgba(0, 0, 0, 0.06)',
+  border: '1px solid var(--color-rim)',
   backgroundColor: '#ffffff00',
   image: { url, width: '100%', height: '100%' },
 });

@@ -59,7 +59,7 @@ const filler =
 
     p {
       margin: 0 0 8px;
-      color: #1f1d2e;
+      color: var(--color-ink);
     }
 
     p + p {

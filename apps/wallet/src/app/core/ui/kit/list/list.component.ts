@@ -22,7 +22,7 @@ import { ListItemComponent, type ListItemConfig } from './list-item.component';
 
     h2 {
       margin: 0 0 4px 3px;
-      color: #636472;
+      color: var(--color-new-muted);
       font: 500 0.875rem/1.43 var(--font-text);
       text-transform: uppercase;
     }

@@ -5,7 +5,7 @@ import type { MediaCarouselItem } from './media-carousel-item';
 @Pipe({ name: 'backgroundStyle' })
 export class BackgroundStylePipe implements PipeTransform {
   transform({ type }: MediaCarouselItem): Record<string, string> {
-    return { 'background-color': isFilm(type) ? '#000' : '#eeeff2' };
+    return { 'background-color': isFilm(type) ? '#000' : 'var(--color-new-grey)' };
   }
 }
 

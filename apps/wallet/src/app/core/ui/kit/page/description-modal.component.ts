@@ -40,7 +40,12 @@ export class DescriptionModalComponent {
     const size = { width: '72px', height: '72px', borderRadius: '16px' };
     return {
       title: this.title(),
-      icon: icon && { ...icon, ...size, backgroundColor: '#f5f5f5', image: icon.image && { ...size, ...icon.image } },
+      icon: icon && {
+        ...icon,
+        ...size,
+        backgroundColor: 'var(--color-new-picture)',
+        image: icon.image && { ...size, ...icon.image },
+      },
     };
   });
 

@@ -24,7 +24,7 @@ import { Component, input } from '@angular/core';
       aspect-ratio: 1;
       overflow: hidden;
       border-radius: 120px;
-      background: #f8f4ea; /* as in the pictures */
+      background: var(--color-tint); /* as in the pictures */
     }
 
     img {
@@ -33,7 +33,7 @@ import { Component, input } from '@angular/core';
 
     p {
       margin: 0;
-      color: #0e0f11;
+      color: var(--color-new-ink);
       font: 600 1rem/1.375 var(--font-text);
       text-wrap: balance;
     }

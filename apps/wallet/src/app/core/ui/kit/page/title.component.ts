@@ -26,7 +26,7 @@ export type TextAlignment = (typeof TextAlignment)[keyof typeof TextAlignment];
       overflow: hidden;
       -webkit-box-orient: vertical;
       -webkit-line-clamp: 5;
-      color: #0e0f11;
+      color: var(--color-new-ink);
       font: 700 1.25rem/1.4 var(--font-text);
       overflow-wrap: anywhere;
     }

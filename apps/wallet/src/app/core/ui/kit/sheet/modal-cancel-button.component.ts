@@ -27,6 +27,6 @@ export class ModalCancelButtonComponent {
     height: '48px',
     borderRadius: '16px',
     color: 'black',
-    backgroundColor: '#eeeff2',
+    backgroundColor: 'var(--color-new-grey)',
   };
 }

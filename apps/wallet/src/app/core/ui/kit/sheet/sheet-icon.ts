@@ -7,13 +7,13 @@ export const sheetIcon = (name: IconConfig['name']): IconConfig => ({
   ...box,
   name,
   fontSize: 42,
-  backgroundColor: '#eeeff2',
+  backgroundColor: 'var(--color-new-grey)',
 });
 
 /** A brand's logo or a product's picture above the title of a sheet. Without an address the box is empty. */
-export const sheetPicture = (url?: string, backgroundColor = '#f5f5f5'): IconConfig => ({
+export const sheetPicture = (url?: string, backgroundColor = 'var(--color-new-picture)'): IconConfig => ({
   ...box,
   image: { url, width: '100%', height: '100%' },
-  border: '1px solid rgba(0, 0, 0, 0.06)',
+  border: '1px solid var(--color-rim)',
   backgroundColor,
 });

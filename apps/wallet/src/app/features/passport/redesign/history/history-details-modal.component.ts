@@ -20,16 +20,16 @@ const looks = {
     color: 'white',
     background: '#000',
     doneText: 'acceptedShort',
-    doneColor: '#1b6b35',
-    doneBackground: '#D3F3DB',
+    doneColor: 'var(--color-success)',
+    doneBackground: 'var(--color-success-tint)',
   },
   refuse: {
     text: 'decline',
     color: 'black',
     background: undefined,
     doneText: 'declinedShort',
-    doneColor: '#b80f33',
-    doneBackground: '#FFDCD4',
+    doneColor: 'var(--color-alarm)',
+    doneBackground: 'var(--color-alarm-tint)',
   },
 };
 

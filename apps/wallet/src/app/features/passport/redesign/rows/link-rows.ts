@@ -18,7 +18,7 @@ export const mapExternalContentsToLinksListItems = (
     .map(({ type, title, url }) => {
       const disabled = nftLinkInfo.claimable && actsForOwner(type);
       return {
-        icon: { name: 'icon-link', fontSize: 24, color: disabled ? '#9799A3' : undefined },
+        icon: { name: 'icon-link', fontSize: 24, color: disabled ? 'var(--color-new-faint)' : undefined },
         title: title || url,
         actionIcon: 'link',
         disabled,

@@ -40,7 +40,7 @@ const iconOf = (url?: string): IconConfig | undefined =>
         width: '40px',
         height: '40px',
         backgroundColor: 'transparent',
-        border: '1px solid rgba(0, 0, 0, 0.06)',
+        border: '1px solid var(--color-rim)',
         borderRadius: '35px',
         image: { url, width: '40px', height: '40px' },
       };

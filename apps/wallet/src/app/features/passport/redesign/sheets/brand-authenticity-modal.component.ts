@@ -17,7 +17,11 @@ import { SheetComponent } from '../../../../core/ui/kit/sheet/sheet.component';
 import { marksOf, type ProductIdentity } from '../../../certificates/product-summary/product-summary';
 
 /** The background of the checks, as bright as their white text allows. */
-const colors: Record<Authenticity, string> = { genuine: '#0070eb', notGenuine: '#e0143c', unknown: '#636472' };
+const colors: Record<Authenticity, string> = {
+  genuine: '#0070eb',
+  notGenuine: '#e0143c',
+  unknown: 'var(--color-new-muted)',
+};
 
 const explanations: Record<Authenticity, string> = {
   genuine: 'explanation',
