@@ -78,4 +78,14 @@ describe('TabBarService', () => {
     enterPage();
     expect(bar.hideTabs()).toBe(false);
   });
+
+  it('stays hidden for a page that asks for it before it is shown', () => {
+    const { bar, currentRoute } = openBar();
+    bar.onTabChange('brand-list');
+    currentRoute.next('/tab/brand-list/product-detail/mainnet/12');
+
+    TestBed.inject(TabsService).setHidden(true);
+    enterPage();
+    expect(bar.hideTabs()).toBe(true);
+  });
 });

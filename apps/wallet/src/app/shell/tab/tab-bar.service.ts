@@ -1,6 +1,6 @@
 import { Injectable, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { Subject, combineLatest, fromEvent, map, merge, race, switchMap, timer } from 'rxjs';
+import { Subject, combineLatest, fromEvent, map, merge, of, race, switchAll, timer } from 'rxjs';
 import { chains } from '../../../config/chain-types';
 import type { FeatureFlipEntry } from '../../../config/feature-flips';
 import { ZerlinService } from '../../core/account/zerlin.service';
@@ -47,15 +47,15 @@ export class TabBarService {
     { initialValue: 0 },
   );
 
-  /** A page's request holds until the next navigation. */
+  /** A page's request holds until the next navigation, also if it comes before the page is shown. */
   readonly hideTabs = toSignal(
     merge(
-      inject(TabsService).hideTabsMenu,
+      inject(TabsService).hideTabsMenu.pipe(map((isHidden) => of(isHidden))),
       combineLatest([this.switchedTo, this.$url, this.flips.$isFeatureFlip('newProductDetail')]).pipe(
         map(([tab, url, isRedesigned]) => tab === 'scan-full-page' || (isRedesigned && isPassport(url))),
-        switchMap((isHidden) => nextPageEnters().pipe(map(() => isHidden))), // sooner, it would shift the former page
+        map((isHidden) => nextPageEnters().pipe(map(() => isHidden))), // sooner, it would shift the former page
       ),
-    ),
+    ).pipe(switchAll()),
     { initialValue: false },
   );
 
