@@ -7,6 +7,7 @@ import { lookNames, looks, type LookName } from './looks.ts';
 import { slideToClaim } from './passport.ts';
 import {
   enterPin,
+  goBack,
   loaderGone,
   openLink,
   openScanner,
@@ -22,8 +23,6 @@ import {
 const badgeList = '/tab/brand-list/poap-nft-list';
 const badgePage = '/tab/brand-list/poap-detail';
 const slider = ({ page }: Phone) => page.locator('app-claim-swiper, claim-slider').filter({ visible: true });
-const goBack = ({ page }: Phone) =>
-  page.getByRole('button', { name: 'Back', exact: true }).filter({ visible: true }).click();
 
 describe('A badge', () => {
   journey.for(lookNames)(

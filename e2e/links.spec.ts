@@ -10,6 +10,7 @@ import { lookNames, looks, type LookName } from './looks.ts';
 import { openPassport, slideToClaim } from './passport.ts';
 import {
   enterPin,
+  goBack,
   loaderGone,
   openLink,
   openScanner,
@@ -286,7 +287,7 @@ journey('The arrow of a link’s passport leads past that of an earlier link', a
   await phone.page.getByRole('tab', { name: 'NFT' }).click();
   await expect.poll(() => pathOf(phone)).toContain(`/${later.id}/`);
 
-  await phone.page.getByRole('button', { name: 'Back', exact: true }).filter({ visible: true }).click();
+  await goBack(phone);
   await expect.poll(() => pathOf(phone)).toBe('/tab/brand-list');
 });
 

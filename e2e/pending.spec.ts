@@ -228,7 +228,8 @@ journey.for(lookNames)(forgersLink, async (look, { openWallet, sandbox }) => {
   const chain = await sandbox.chain('mainnet');
   chain.front.forget();
   const expectNoPrivilege = async () => {
-    expect(await phone.page.getByRole('button', { name: privileges }).filter({ visible: true }).count()).toBe(0);
+    const offered = phone.page.getByRole('button', { name: privileges }).filter({ visible: true });
+    await expect.poll(() => offered.count()).toBe(0); // those of the page before stay for a frame
     for (const name of ['Show that it is yours', 'Log in to the club', 'Give it back']) {
       await tap(phone, name);
       await see(phone, 'You need to be the owner');
@@ -249,12 +250,8 @@ journey.for(lookNames)(forgersLink, async (look, { openWallet, sandbox }) => {
 
   await tap(phone, /^Back$/); // not "Give it back"
   await see(phone, 'Corso');
-  expect(
-    await phone.page
-      .getByText(/Claim in progress|Forged watch/)
-      .filter({ visible: true })
-      .count(),
-  ).toBe(0);
+  const traces = phone.page.getByText(/Claim in progress|Forged watch/).filter({ visible: true });
+  await expect.poll(() => traces.count()).toBe(0);
 });
 
 const promisedUnderGenuineName =

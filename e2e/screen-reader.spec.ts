@@ -63,7 +63,7 @@ journey('A page can be read after a link has closed two dialogs at once', async 
 
   await expect.poll(() => pathOf(phone)).toContain(`/${linked.id}/`);
   await phone.page.locator('ion-modal').first().waitFor({ state: 'detached' });
-  await phone.page.getByRole('button', { name: 'Transparency' }).waitFor();
+  await phone.page.getByRole('button', { name: 'Transparency' }).last().waitFor();
 });
 
 const warning = 'This item has been declared stolen';

@@ -7,6 +7,7 @@ import { journey } from './journey.ts';
 import {
   enterPin,
   enterWords,
+  goBack,
   openDeveloperTools,
   openedAddresses,
   openScanner,
@@ -25,8 +26,6 @@ import {
 
 const short = (address: string): string => `${address.slice(0, 6)}...${address.slice(-4)}`;
 const openCollection = ({ page }: Phone): Promise<void> => page.getByRole('tab', { name: 'NFT' }).click();
-const goBack = ({ page }: Phone): Promise<void> =>
-  page.getByRole('button', { name: 'Back', exact: true }).filter({ visible: true }).click();
 const networkSelect = ({ page }: Phone) => page.getByRole('combobox', { name: 'Network' });
 const toggle = ({ page }: Phone, name: string | RegExp) => page.getByRole('switch', { name });
 const storedPin = ({ memory }: Phone): string | undefined => memory.secrets.get('ZerlinKeyStore_pinCode');

@@ -169,6 +169,13 @@ export async function tap({ page }: Phone, name: string | RegExp): Promise<void>
   await page.getByRole('button', { name }).last().click();
 }
 
+/** Taps a page's arrow. The page before it stays visible for a frame. */
+export async function goBack({ page }: Phone): Promise<void> {
+  const arrow = page.getByRole('button', { name: 'Back', exact: true }).filter({ visible: true });
+  await expect.poll(() => arrow.count()).toBe(1);
+  await arrow.click();
+}
+
 export async function loaderGone({ page }: Phone): Promise<void> {
   await page.locator('app-loader .shown').waitFor({ state: 'detached' });
 }
