@@ -178,7 +178,10 @@ function throwRefusedBatch(error: unknown): never {
 
 const isSameHash = (left: string | undefined, right: string): boolean => left?.toLowerCase() === right.toLowerCase();
 
-/** Turns viem's not-found error into null. A new node that still lists old transactions knows all new ones. */
+/**
+ * Turns viem's not-found error into null. So it does with that of a new node which is still indexing: it lacks only old
+ * transactions, and the wallet asks for new ones.
+ */
 const orNull = <Found>(
   missing: typeof TransactionNotFoundError | typeof TransactionReceiptNotFoundError,
   answer: Promise<Found>,
