@@ -271,7 +271,7 @@ journey.for(Object.keys(slowClaims) as (keyof typeof slowClaims)[])(
     await enterPin(phone, '47114711');
     await phone.page.waitForURL(passportOf(last));
     await loaderGone(phone);
-    expect(await phone.page.locator('ion-modal, ion-alert').count()).toBe(0);
+    await expect.poll(() => phone.page.locator('ion-modal, ion-alert').count()).toBe(0);
   },
 );
 

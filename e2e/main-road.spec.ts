@@ -98,7 +98,7 @@ describe('The main road', () => {
     await enterPin(phone, '47114711');
     await tap(phone, 'Backup later');
     await see(phone, 'You are the owner');
-    expect(await phone.page.locator('ion-modal').count()).toBe(0);
+    await expect.poll(() => phone.page.locator('ion-modal').count()).toBe(0); // the tapped dialog is still closing
   });
 
   journey.for(lookNames)(

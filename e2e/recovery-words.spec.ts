@@ -183,7 +183,7 @@ describe('A wallet is restored from its words', () => {
     await page.getByRole('button', { name: 'Confirm Import' }).last().click();
 
     await page.waitForURL('**/tab/brand-list');
-    expect(await page.locator('ion-modal').count()).toBe(0);
+    await expect.poll(() => page.locator('ion-modal').count()).toBe(0);
   });
 
   journey('also by 24 of them', async ({ openWallet }) => {
