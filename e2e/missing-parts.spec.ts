@@ -126,6 +126,7 @@ journey(
     await tellsOfMissingPart(phone);
     expect(await page.getByRole('button', { name: 'Try again' }).count()).toBe(0);
     await tap(phone, 'OK');
+    await page.getByRole('alertdialog').waitFor({ state: 'detached' }); // or it would pass for the next one
 
     front.heal();
     await field.press('Enter');

@@ -43,7 +43,10 @@ journey('A wallet is backed up with only a keyboard and a screen reader', async 
   await press('See your 12 words authentification');
   await press('MY LIST IS PROPERLY SAVED');
   await walletOn(phone);
-  for (const word of phraseOn(phone).split(' ')) await press(word);
+  for (const [index, word] of phraseOn(phone).split(' ').entries()) {
+    await press(word);
+    await page.locator('app-chosen-words li').nth(index).waitFor(); // the words that are left move up
+  }
   await page.getByRole('dialog', { name: 'Correct' }).waitFor();
   await press('Back to my NFT');
   await expect.poll(focusedText).toBe('Your collection');
