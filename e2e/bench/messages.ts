@@ -21,7 +21,7 @@ async function walletWith(stage: Stage, count: number, certificateCount: number)
   const certificates = await brand.mintAll(Array.from({ length: certificateCount }, () => ({ owner: owner.address })));
   await brand.sendAll(Array.from({ length: count }, (_, index) => certificates[index % certificateCount]!));
   return async () => {
-    await sandbox.calm(); // loading them is not what is measured
+    await stage.calm(); // loading them is not what is measured
     const phone = await stage.runningWallet({ owner });
     await phone.page.getByRole('tab', { name: `${count} Notif`, exact: true }).waitFor({ timeout: 120_000 });
     sandbox.delayReplies(delay);

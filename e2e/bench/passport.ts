@@ -32,7 +32,7 @@ const earlierProduct = async ({ sandbox }: Stage): Promise<Certificate> =>
 /** A running wallet that has shown another brand's product before its last start. */
 export async function usedWallet(stage: Stage): Promise<Phone> {
   const product = await earlierProduct(stage);
-  await stage.sandbox.calm();
+  await stage.calm();
   const phone = await stage.runningWallet();
   await openByLink(phone, product);
   stage.sandbox.delayReplies(delay);

@@ -36,8 +36,8 @@ async function ownerOf({ brand }: Stage, certificateCount: number): Promise<Owne
   return owner;
 }
 
-async function restartWallet({ sandbox, runningWallet, url }: Stage, owner: Owner) {
-  await sandbox.calm();
+async function restartWallet({ sandbox, calm, runningWallet, url }: Stage, owner: Owner) {
+  await calm();
   const phone = await runningWallet({ owner }, ({ page }) => slowDown(page, 1)); // its first start is not measured
   const countOfMessages = phone.page.getByRole('tab', { name: `${messageCount} Notif`, exact: true });
   await countOfMessages.waitFor({ timeout });

@@ -33,12 +33,20 @@ export type Stage = Awaited<ReturnType<typeof openStage>>;
 export async function openStage(builds: readonly string[] = [thisBuild]) {
   const sandbox = await startSandbox();
   const brand = await sandbox.brand('mainnet');
-  (await sandbox.chain('mainnet')).fundingTime = 0; // a newcomer's wait for his coin would hide how fast a claim is
+  const chain = await sandbox.chain('mainnet');
   const servers = new Map(
     await Promise.all(builds.map(async (build) => [build, await serve(build, sandbox)] as const)),
   );
   let server = servers.get(builds[0]!)!;
   const browser = await launchChromium();
+
+  /** Makes the sandbox fast again. A newcomer has his coin at once, as a wait for it would hide how fast a claim is. */
+  async function calm(): Promise<void> {
+    await sandbox.calm();
+    chain.fundingTime = 0;
+  }
+
+  await calm();
   sandbox.delayReplies(delay);
 
   /** Only one phone runs at a time, so that none takes the CPU from another. */
@@ -67,6 +75,7 @@ export async function openStage(builds: readonly string[] = [thisBuild]) {
   return {
     sandbox,
     brand,
+    calm,
     newPhone,
     start,
 

@@ -30,7 +30,7 @@ export async function waits(stage: Stage): Promise<() => Promise<Row[]>> {
     const { slidAt, congratulatedAt } = await slideToClaim(phone.page);
     const claim = await requestsBetween(phone.page, slidAt, congratulatedAt);
 
-    await stage.sandbox.calm();
+    await stage.calm();
     const { page } = await stage.newPhone('browser');
     await slowNetwork(page, { latency });
     const link = stage.webLink(await stage.brand.mint());

@@ -12,7 +12,7 @@ const settlingTime = 5000;
 
 /** Somebody without the app scans a product's code, on a mobile network. */
 export async function webEdition(stage: Stage): Promise<() => Promise<Row[]>> {
-  await stage.sandbox.calm(); // the network is slow here, and not the services
+  await stage.calm(); // the network is slow here, and not the services
 
   return async () => {
     const certificate = await stage.brand.mint();
