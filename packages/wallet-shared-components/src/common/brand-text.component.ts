@@ -26,7 +26,7 @@ export class BrandTextComponent {
     this.language();
     return translated(this.translate, this.text());
   });
-  /** To lay out 30,000 letters without spaces freezes the page for ten seconds. */
+  /** The limit for a forger's text: 30,000 letters without spaces would freeze the page for ten seconds. */
   protected readonly mostLetters = computed(() => (this.doubt?.()?.verdict === 'notGenuine' ? 5000 : undefined));
 
   protected onTap(event: Event): void {

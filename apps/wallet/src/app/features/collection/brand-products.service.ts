@@ -18,12 +18,13 @@ export interface Product {
   isLoading: boolean;
 }
 
-/** Its content is not what the brand has recorded. Nobody has checked that of a promise. */
+/** Whether the certificate's content is not what the brand has recorded. Nobody has checked that of a promise. */
 export const isAltered = (certificate: HeldCertificate): boolean =>
   !isPending(certificate) && authenticityMarks(certificate).isCertificateAuthentic === false;
 
 const isUnread = ({ certificate }: Product): boolean => !certificate.content;
-/** Its content could not be read, or the brand's server is behind the chain. */
+
+/** Whether to read the product again: its content is missing, or the brand's server may be behind the chain. */
 const isDoubtful = (product: Product): boolean => isUnread(product) || isAltered(product.certificate);
 
 /** How often an altered content is asked for again in silence, as on its passport. It may stay altered for good. */

@@ -202,7 +202,7 @@ export class CertificateService extends Service<
   readonly updateCertificate = (update: CertificateUpdateData): Promise<SendResult> =>
     updateCertificate(this.services, update);
 
-  /** One after the other: of two at once, the server could be left with the content that the chain has replaced. */
+  /** Updates of one certificate run in turn, or its server could keep the content that the chain has replaced. */
   readonly updateAndStoreCertificateContent = (
     { certificateId, content }: CertificateUpdateData,
     urlOfRPCServer?: string,

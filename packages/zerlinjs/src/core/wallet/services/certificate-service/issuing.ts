@@ -84,7 +84,7 @@ export async function createCertificatesBatch(
   certificates: readonly (CertificateCreationData | undefined)[],
 ): Promise<string> {
   const leftOut: string[] = [];
-  // Not the wallet's own, to which another call could add at the same time, and which keeps what could not be sent.
+  // A list for this call alone: the wallet's own keeps what could not be sent, and other calls could add to it.
   const batch = new BatchService(services);
   const prepare = async (certificate: CertificateCreationData | undefined, position: number) => {
     if (!certificate) return;
