@@ -1,4 +1,4 @@
-import { BaseError, HttpRequestError, RawContractError, RpcRequestError, TimeoutError } from 'viem';
+import { BaseError, BlockNotFoundError, HttpRequestError, RawContractError, RpcRequestError, TimeoutError } from 'viem';
 import { SendFailure } from '../../../models/send-result.ts';
 import { isUnset } from '../addresses.ts';
 import { UnreachableError } from '../unreachable-error.ts';
@@ -53,6 +53,7 @@ export async function unwrapRpcError<Result>(answer: Promise<Result>): Promise<R
     // One call of a batch was refused, so the node itself has no message.
     if (error.walk((cause) => cause instanceof RawContractError))
       throw new NodeError({ message: 'execution reverted' });
+    if (error instanceof BlockNotFoundError) throw new NodeError({ message: error.shortMessage });
     const message = `${error.shortMessage} ${error.details}`.trim();
     throw isUnanswered(error) ? new UnreachableError(message, { cause: error }) : new Error(message, { cause: error });
   }

@@ -38,6 +38,7 @@ const staleKey = stale('tokenHashedAccess(uint256,uint256)');
 const staleOwner = stale('ownerOf(uint256)');
 const noReceipt = (times?: number) => chain.front.fail('eth_getTransactionReceipt', () => null, times);
 const noEvent = (times?: number) => indexing.fail(eventLog, () => [], times);
+const noBlock = (times?: number) => chain.front.fail('eth_getBlockByNumber', () => null, times);
 
 describe('A proof link', () => {
   it.each([
@@ -127,6 +128,7 @@ describe('A proof link', () => {
     ['owner', staleOwner, 'proof.token.notowner'],
     ['transaction', noReceipt, notFound],
     ['event', noEvent, notFound],
+    ['block', noBlock, 'could not be found'],
   ])('is checked again while a server has not seen its latest %s', async (_lag, fallBehind, refusal) => {
     const { owner, id } = await certificateOfSomebody();
     const { link } = await owner.methods.createCertificateProofLink(id);
@@ -137,7 +139,7 @@ describe('A proof link', () => {
 
     fallBehind();
     const verdict = await isCertificateProofValidFromLink(link).catch((error: Error) => ({ code: error.message }));
-    expect(verdict!.code).toBe(refusal);
+    expect(verdict!.code).toContain(refusal);
   });
 
   it('is also judged by a node that searches few blocks, which may be behind', async () => {
@@ -158,6 +160,19 @@ describe('A proof link', () => {
     await expect(check()).rejects.toThrow(notFound);
     chain.blocksAhead = 100_000;
     expect(await check()).toMatchObject({ code: 'proof.token.tooold' });
+  });
+
+  it('is checked again while the node refuses to search up to a block that only others have', async () => {
+    const { owner, id } = await certificateOfSomebody();
+    const { link } = await owner.methods.createCertificateProofLink(id);
+    const refusal = 'block range extends beyond current head block';
+    const check = () => verifier.isCertificateProofValidFromLink(link);
+
+    chain.front.fail('eth_getLogs', new Error(refusal), 2);
+    expect(await check()).toMatchObject({ isTrue: true });
+
+    chain.front.fail('eth_getLogs', new Error(refusal));
+    await expect(check()).rejects.toThrow(refusal);
   });
 
   it('of a former owner is not valid, whatever the indexing service says', async () => {

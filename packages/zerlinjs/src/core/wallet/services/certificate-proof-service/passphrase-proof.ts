@@ -5,6 +5,7 @@ import type { ProofCheckResult } from '../../../../models/proof.ts';
 import type { TransactionReceipt } from '../../../../models/send-result.ts';
 import type { ZerlinTokenId } from '../../../../models/token-id.ts';
 import { isUnset, isSameAddress } from '../../../libs/addresses.ts';
+import { NodeError } from '../../../libs/chain-client/node-error.ts';
 import { askAgain } from '../../../libs/promise/ask-again.ts';
 import { withTimeout } from '../../../libs/promise/with-timeout.ts';
 import type { Services } from '../../service.ts';
@@ -39,12 +40,17 @@ export async function isProofValidSince(
   passphrase: string,
   type: AccessType,
 ): Promise<ProofCheckResult> {
-  const verdict = await askAgain(
-    () => checkProof(services, certificateId, passphrase, type),
-    (verdict) => !!verdict?.isTrue,
-  );
+  const ask = () => checkProof(services, certificateId, passphrase, type).catch(refusalOf);
+  const verdict = await askAgain(ask, (verdict) => !!verdict && 'isTrue' in verdict && verdict.isTrue);
+  if (verdict instanceof NodeError) throw verdict;
   if (!verdict) throw new Error('The registration of this proof was not found');
   return verdict;
+}
+
+/** Of several nodes behind one URL, one can be a block behind, and refuse to read the block that another has named. */
+function refusalOf(error: unknown): NodeError {
+  if (error instanceof NodeError) return error;
+  throw error;
 }
 
 /** What a passphrase was given out for. */
