@@ -116,7 +116,8 @@ export class HandleCertificateLinkService {
  */
 function isServerDown(error: unknown): boolean {
   if (!(error instanceof HttpErrorResponse) || error.status) return isOutage(error);
-  return error.error instanceof DOMException && error.error.name === 'TimeoutError';
+  // A timeout: an iPhone calls it an AbortError, others a TimeoutError. A lost connection is a TypeError.
+  return error.error instanceof DOMException;
 }
 
 /** Phones escape "é" and blanks in a link. Any other escape can be a part of the passphrase, which brands choose. */

@@ -543,12 +543,16 @@ describe('A certificate link', () => {
     [503, 404, 'Scan.notChecked'],
     [401, 404, 'Scan.notChecked'],
     [404, 500, 'Scan.notChecked'],
-  ])('behind a short link whose server answers %i, and the resolver %i: %s', async (server, resolver, message) => {
+    [new DOMException('Fetch is aborted', 'AbortError'), 404, 'Scan.notChecked'], // what an iPhone calls a timeout
+    [new TypeError('Load failed'), 404, 'Scan.notReadable'], // a site that has nothing to do with the wallet
+  ])('behind a short link whose server answers %s, and the resolver %i: %s', async (server, resolver, message) => {
     const { handle, request, toastMessage } = setUp();
     const status = (status: number) => ({ status, statusText: 'No' });
 
     const handled = expect(handle('https://brand.example/x')).rejects.toThrow('Scan.notReadable');
-    (await request('https://brand.example/x?zerlinAccessToken=token')).flush('', status(server));
+    const redirect = await request('https://brand.example/x?zerlinAccessToken=token');
+    if (typeof server === 'number') redirect.flush('', status(server));
+    else redirect.error(server as unknown as ProgressEvent);
     (await request(environment.partnersLinks)).flush('', status(resolver));
     await handled;
 
