@@ -293,6 +293,14 @@ describe('A small code', () => {
   });
 });
 
+journey('Of two codes on a label, the one inside the frame is read', async ({ openWallet, sandbox }) => {
+  const { link, path } = await mint(sandbox);
+  const phone = await openWallet('android');
+  await phone.camera.holdLabel('https://shop.localhost', link);
+  await openScanner(phone);
+  await expectPath(phone, path);
+});
+
 describe('A code that stays in view', () => {
   journey('opens its passport once, and again only when the user wants it', async ({ openWallet, sandbox }) => {
     const phone = await openWallet('android', { owner: newOwner() });

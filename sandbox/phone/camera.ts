@@ -49,6 +49,14 @@ export class PhoneCamera {
     await this.#show({ src, isSmall: true });
   }
 
+  /** Holds a label with two codes before the lens: one in the middle of the frame, and a smaller one above it. */
+  async holdLabel(above: string, framed: string): Promise<void> {
+    const [small, large] = await Promise.all([above, framed].map((text) => QRCode.toDataURL(text)));
+    const codes = `<image href="${small}" x="140" width="120" /><image href="${large}" x="110" y="110" width="180" />`;
+    const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="400" height="400">${codes}</svg>`;
+    await this.#show({ src: `data:image/svg+xml,${encodeURIComponent(svg)}` });
+  }
+
   /** Holds a square PNG picture before the lens, such as a screenshot of a code on another phone. */
   holdPicture(picture: Buffer): Promise<void> {
     return this.#show({ src: `data:image/png;base64,${picture.toString('base64')}` });

@@ -1,4 +1,4 @@
-import { prepareZXingModule, purgeZXingModule, readBarcodes } from 'zxing-wasm/reader';
+import { prepareZXingModule, purgeZXingModule, readBarcodes, type ReadResult } from 'zxing-wasm/reader';
 import wasm from 'zxing-wasm/reader/zxing_reader.wasm';
 
 /** Frames are cut to their central square and scaled to this many pixels: a whole frame takes three times as long. */
@@ -23,7 +23,12 @@ export async function loadDecoder(): Promise<(video: HTMLVideoElement) => Promis
     const side = Math.min(width, height);
     if (!side) return undefined;
     pen.drawImage(video, (width - side) / 2, (height - side) / 2, side, side, 0, 0, size, size);
-    const [code] = await readBarcodes(pen.getImageData(0, 0, size, size), { formats: ['QRCode'] });
-    return code?.text || undefined;
+    const codes = await readBarcodes(pen.getImageData(0, 0, size, size), { formats: ['QRCode'] });
+    const [aimedAt] = codes.sort((code, other) => distanceToCentre(code) - distanceToCentre(other));
+    return aimedAt?.text || undefined;
   };
 }
+
+/** The library lists codes from top to bottom, but the user holds the wanted one in the frame, which is in the middle. */
+const distanceToCentre = ({ position: { topLeft, bottomRight } }: ReadResult): number =>
+  Math.hypot(topLeft.x + bottomRight.x - size, topLeft.y + bottomRight.y - size) / 2;
