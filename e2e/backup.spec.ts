@@ -72,7 +72,7 @@ describe.each(['android', 'iphone'] as const)('The cloud of the %s', (device) =>
     await unlock(phone, '/home-backup');
     await page.getByRole('button', { name: 'Activate back up' }).click();
     await page.getByText('Backup successfully completed on your account.').waitFor();
-    const advice = `if you lose your ${cloud.name} account. You also need your words if you forget your pin code.`;
+    const advice = `if you lose your ${cloud.name} account. You also need your words if you forget your pin code, or change to a phone with another operating system.`;
     await page.getByText(advice).waitFor();
     await page.getByRole('button', { name: 'OK' }).click();
     await page.getByText(`Your wallet is backed up on your ${cloud.name}`).waitFor();
@@ -141,6 +141,7 @@ journey('A user without backups in one account can sign in to another', async ({
   await unlock(phone, '/home-import');
   for (const tries of [1, 2]) {
     await page.getByRole('button', { name: 'Import my backup' }).click();
+    await see(phone, 'If your wallet comes from a phone with another operating system');
     await page.getByRole('button', { name: 'Close this popup' }).click();
     expect(phone.calls.filter(({ plugin, method }) => plugin === 'SocialLogin' && method === 'login')).toHaveLength(
       tries,

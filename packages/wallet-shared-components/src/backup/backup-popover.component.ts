@@ -13,7 +13,7 @@ import { DialogRef } from '../common/dialog-ref';
       <h2>{{ backupType() | translate }}</h2>
       <app-check-icon [isEnable]="true" />
       <p>{{ 'Backup.backupSuccessfull' | translate }}</p>
-      <p>{{ advice() | translate }} {{ 'Backup.wordsForPin' | translate }}</p>
+      <p>{{ advice() | translate }} {{ 'Backup.wordsStillNeeded' | translate }}</p>
       <ion-button color="primary" (click)="dialog.close()">{{ 'Backup.ok' | translate }}</ion-button>
     </div>
   `,
