@@ -55,6 +55,33 @@ journey.for<[LookName, code: string, ...taps: (string | RegExp)[]]>([
   },
 );
 
+journey(
+  'On the web, the browser’s own dialog tells of missing parts if the alert is one',
+  async ({ openWallet, sandbox }) => {
+    const { id, passphrase } = await sandbox.sample('mainnet', 'model');
+    const phone = await openWallet('browser', { host, path: '/assets/icon/favicon.svg' });
+    const { page } = phone;
+    const network = await cutOffCode(phone, 'alert-radio-group');
+    await page.goto(new URL(`/${id},${passphrase}`, page.url()).href);
+    await see(phone, 'Get ownership');
+    page.on('dialog', (dialog) => dialog.accept());
+
+    const site = new URL('/*', page.url()).href;
+    await page.route(site, (route) => route.abort());
+    await Promise.all([
+      page.waitForEvent('requestfailed', (it) => it.method() === 'HEAD'),
+      tap(phone, looks.legacy.mark),
+    ]);
+    await page.unroute(site);
+    page.once('dialog', () => network.heal());
+    await Promise.all([page.waitForEvent('load'), tap(phone, looks.legacy.mark)]);
+
+    await see(phone, 'Get ownership');
+    await tap(phone, looks.legacy.mark);
+    await page.locator(dialogs).waitFor();
+  },
+);
+
 journey.for<[LookName, code: string, tapped: string | RegExp]>([
   ['legacy', 'app-product-info-history', looks.legacy.mark],
   ['legacy', 'selectors:[[`lib-photo-viewer`', 'Enlarge the picture'],

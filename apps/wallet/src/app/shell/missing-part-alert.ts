@@ -13,12 +13,15 @@ import { SentryErrorHandler } from '../core/reporting/sentry-error-handler';
 export function tellOfMissingParts(): void {
   const [router, toaster, translate] = [inject(Router), inject(ToasterService), inject(TranslateService)];
   let isTold = false;
-  const close = () => void (isTold = false);
+  let isReloadWanted = false;
+  const close = () => void (isTold = isReloadWanted = false);
   /** Keeps the alert open until the server answers: offline, the browser's own page would replace this one. */
   const reload = (): false => {
+    isReloadWanted = true;
+    isTold = !!document.querySelector('ion-alert'); // the browser's own dialog, its substitute, never stays open
     const answer = fetch(document.baseURI, { method: 'HEAD', cache: 'no-store' }).catch(() => undefined);
     void answer.then((isReachable) => {
-      if (isReachable && isTold && !isPageKept()) location.reload(); // the visitor may have cancelled meanwhile
+      if (isReachable && isReloadWanted && !isPageKept()) location.reload(); // the visitor may have cancelled meanwhile
     });
     return false;
   };
