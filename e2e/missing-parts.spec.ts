@@ -127,6 +127,32 @@ journey(
 );
 
 journey(
+  'On the web, a line that goes silent does not leave a claim under the loader',
+  async ({ openWallet, sandbox }) => {
+    const { front } = await sandbox.chain('polygon');
+    const { id, passphrase } = await (await sandbox.brand('polygon')).mint();
+    const phone = await openWallet('desktop', {
+      host: 'polygon.localhost',
+      path: '/assets/icon/favicon.svg',
+      flips: ['landingClaimWithAddress'],
+      hasClock: true,
+    });
+    const { page } = phone;
+    const release = await holdCode(phone, 'fromRandomMnemonic(){'); // the SDK, which signs
+    await page.goto(new URL(`/${id},${passphrase}`, page.url()).href);
+    const field = page.getByRole('textbox', { name: 'enter your public key' });
+    await field.fill(privateKeyToAddress(generatePrivateKey()));
+    await field.press('Enter');
+    await page.locator('app-loader .shown').waitFor();
+    await page.clock.runFor(40_000);
+    await tellsOfMissingPart(phone);
+    await loaderGone(phone);
+    release();
+    expect(front.asked('eth_sendRawTransaction')).toEqual([]);
+  },
+);
+
+journey(
   'On the web, a missing part never offers to load the page anew while a claim is sent',
   async ({ openWallet, sandbox }) => {
     const { front } = await sandbox.chain('polygon');

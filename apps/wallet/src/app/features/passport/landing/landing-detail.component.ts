@@ -135,7 +135,7 @@ export class LandingDetailComponent {
   private async claimFor(address: string): Promise<void> {
     const { certificateId, passphrase = '', network } = this.target;
     const lossNotice = this.details.newLossNotice();
-    const { LandingClaimService } = await import('./landing-claim.service');
+    const { LandingClaimService } = await this.loader.load(() => import('./landing-claim.service'));
     const claims = this.injector.get(LandingClaimService);
     const ownClaim = { tokenId: Number(certificateId), passphrase };
     await warnIfUnclear(this.passport);
