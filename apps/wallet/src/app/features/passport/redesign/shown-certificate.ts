@@ -10,7 +10,7 @@ import { certificateSummaryMapper } from '../../certificates/product-summary/pro
 import { PassportHistoryService } from '../history/passport-history.service';
 import { PassportDetailsService } from '../passport-details.service';
 import { PassportService } from '../passport.service';
-import type { HistoryRow } from './rows/history-rows';
+import { historyRows, type HistoryRow } from './rows/history-rows';
 import { TransparencyLoader } from './rows/transparency-loader.service';
 import { ShownProduct } from './shown-product';
 
@@ -65,11 +65,7 @@ export class ShownCertificate extends ShownProduct {
   readonly hasHistory = !this.passport.pendingSource;
 
   async readHistory(): Promise<Signal<HistoryRow[]>> {
-    const [, address, { historyRows }] = await Promise.all([
-      this.eventAnswers.getEvents(),
-      this.zerlin.waitForAddress(),
-      import('./rows/history-rows'),
-    ]);
+    const [, address] = await Promise.all([this.eventAnswers.getEvents(), this.zerlin.waitForAddress()]);
     return computed(() => historyRows(this.eventAnswers.latest()!, this.summary()!, address, this.translate));
   }
 }
