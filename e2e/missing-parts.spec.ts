@@ -82,15 +82,16 @@ journey(
   },
 );
 
-journey.for<[LookName, code: string, tapped: string | RegExp]>([
+journey.for<[LookName, code: string, ...taps: (string | RegExp)[]]>([
   ['legacy', 'app-product-info-history', looks.legacy.mark],
   ['legacy', 'selectors:[[`lib-photo-viewer`', 'Enlarge the picture'],
+  ['legacy', 'selectors:[[`lib-photo-viewer`', 'Transparency', 'Recycled steel', 'Enlarge the picture'],
   ['legacy', '`Alert`,`ActionSheet`', looks.legacy.mark], // what opens any dialog
   ['redesigned', 'app-brand-authenticity-modal', looks.redesigned.mark],
   ['redesigned', 'app-description-modal', 'See more'],
 ])(
   'On the web, what a tap in the %s look opens is waited for behind the loader, so nothing else opens too (%s)',
-  async ([look, code, tapped], { openWallet, sandbox }) => {
+  async ([look, code, ...taps], { openWallet, sandbox }) => {
     const { id, passphrase } = await sandbox.sample('mainnet', 'model');
     const phone = await openWallet('browser', { host, path: '/assets/icon/favicon.svg', flips: looks[look].flips });
     const { page } = phone;
@@ -99,7 +100,7 @@ journey.for<[LookName, code: string, tapped: string | RegExp]>([
     await see(phone, 'Get ownership');
     await loaderGone(phone);
 
-    await tap(phone, tapped);
+    for (const name of taps) await tap(phone, name);
     await page.locator('app-loader .shown').waitFor();
     release();
     await loaderGone(phone);

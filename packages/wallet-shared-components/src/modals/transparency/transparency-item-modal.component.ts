@@ -1,4 +1,4 @@
-import { Component, computed, input, linkedSignal, signal } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { BrandTextComponent } from '../../common/brand-text.component';
 import { CustomizableModalWrapperComponent } from '../../common/customizable-modal-wrapper.component';
@@ -10,6 +10,7 @@ import { PhotoViewerComponent } from '../../passport/media/photo-viewer.componen
 import { PictureComponent } from '../../passport/media/picture.component';
 import { PlayerComponent } from '../../passport/media/player.component';
 import { ThumbnailsComponent } from '../../passport/media/thumbnails.component';
+import { LoaderService } from '../../services/loader.service';
 import { ModalHeaderComponent } from '../modal-header.component';
 import { transparencyGallery } from './transparency-gallery';
 
@@ -40,8 +41,10 @@ export class TransparencyItemModalComponent {
   protected readonly loadedPicture = signal<string | undefined>(undefined);
   protected readonly zoomed = signal<string | undefined>(undefined);
 
+  private readonly loader = inject(LoaderService);
+
   protected async enlarge(url: string): Promise<void> {
-    await loadPhotoViewer();
+    await this.loader.load(loadPhotoViewer);
     this.zoomed.set(url);
   }
 }
