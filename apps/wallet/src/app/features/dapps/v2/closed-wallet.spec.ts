@@ -30,10 +30,10 @@ async function openWallet(writes = Infinity) {
   let close!: () => void;
   const closed = new Promise<boolean>((resolve) => (close = () => resolve(true)));
   const storage = new SessionStore();
-  const store = storage as unknown as { database: UseStore };
-  const { database } = store;
-  store.database = async (mode, use) => {
-    if (mode === 'readonly' || writes-- > 0) return database(mode, use);
+  const store = storage as unknown as { use: UseStore };
+  const use = store.use.bind(store);
+  store.use = async (mode, transact) => {
+    if (mode === 'readonly' || writes-- > 0) return use(mode, transact);
     close();
     return undefined as never;
   };

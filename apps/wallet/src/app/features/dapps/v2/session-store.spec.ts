@@ -14,6 +14,7 @@ beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }); // those of the timeout
   localStorage.clear();
   vi.stubGlobal('indexedDB', new IDBFactory());
+  vi.spyOn(HTMLIFrameElement.prototype, 'contentWindow', 'get').mockReturnValue({ indexedDB } as Window); // jsdom's have none
   await set('wc@2:client:0.3:session', JSON.stringify(earlier), openDatabase());
 });
 afterEach(() => {
@@ -24,6 +25,11 @@ afterEach(() => {
 
 const refuse = () => {
   throw new DOMException('Internal error', 'UnknownError');
+};
+/** The page of an iPhone that has ended the database's process can open no other connection. */
+const refuseForGood = () => {
+  vi.stubGlobal('indexedDB', { open: refuse });
+  return refuse();
 };
 const hang = () => {
   setImmediate(() => vi.advanceTimersByTime(3000));
@@ -78,7 +84,7 @@ it('stores with the next item what could not be written', async () => {
 });
 
 it.each([
-  ['fails', refuse],
+  ['fails', refuseForGood],
   ['never answers', hangTransaction],
 ])('stores by a new connection what the first one no longer takes: it %s', async (_, use) => {
   const store = new SessionStore();
@@ -97,7 +103,9 @@ it('waits for no further write once IndexedDB gives no more answers, and stores 
   const store = new SessionStore();
   await store.getItem(key);
   const fault = vi.spyOn(IDBDatabase.prototype, 'transaction').mockImplementation(hangTransaction);
+  const renewFrame = vi.spyOn(document.body, 'append');
   await store.setItem(key, [{ topic: 'new' }]);
+  expect(renewFrame).not.toHaveBeenCalled(); // the write may only be slow
   fault.mockReturnValue({
     objectStore: () => ({ put: () => undefined, transaction: {} }),
   } as unknown as IDBTransaction);

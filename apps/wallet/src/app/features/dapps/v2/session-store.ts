@@ -1,7 +1,7 @@
 import type { ICore } from '@walletconnect/types';
 import { runInQueue, withTimeout } from '@zerlin/zerlinjs/promise';
 import { UnreachableError } from '@zerlin/zerlinjs/unreachable';
-import { createStore, entries, promisifyRequest } from 'idb-keyval';
+import { entries, promisifyRequest } from 'idb-keyval';
 import { safeJsonParse, safeJsonStringify } from './safe-json';
 
 type KeyValueStorage = ICore['storage'];
@@ -14,7 +14,8 @@ const storeTimeout = 3000;
  * if IndexedDB fails, and takes the session of version 1 out of localStorage.
  */
 export class SessionStore implements KeyValueStorage {
-  private database = connect();
+  private database = open(window);
+  private readonly frame = Object.assign(document.createElement('iframe'), { hidden: true });
   private canWrite = true;
   /** IndexedDB gives no answer. The library, which would wait for each write, then goes on at once. */
   private isSilent = false;
@@ -82,20 +83,30 @@ export class SessionStore implements KeyValueStorage {
     }
   }
 
-  /** Tries again by a new connection: an iPhone loses the old one while the app is in the background. */
+  /**
+   * Tries again by a new connection. While the app is in the background, an iPhone can end the process that holds the
+   * database. It then refuses it to this page until the next start, but not to a frame that is new.
+   */
   private async use<Result>(
     mode: IDBTransactionMode,
     transact: (store: IDBObjectStore) => Result | PromiseLike<Result>,
   ): Promise<Result> {
-    const attempt = () => withTimeout(storeTimeout, this.database(mode, transact));
-    return attempt().catch(() => {
-      this.database = connect();
-      return attempt();
+    const attempt = async () =>
+      transact((await this.database).transaction('keyvaluestorage', mode).objectStore('keyvaluestorage'));
+    return withTimeout(storeTimeout, attempt()).catch((error: unknown) => {
+      // A frame that is added again starts anew, which aborts its writes. On a slow phone they would still succeed.
+      if (!(error instanceof UnreachableError)) document.body.append(this.frame);
+      this.database = open(this.frame.contentWindow ?? window);
+      return withTimeout(storeTimeout, attempt());
     });
   }
 }
 
-const connect = () => createStore('WALLET_CONNECT_V2_INDEXED_DB', 'keyvaluestorage');
+async function open(page: Window): Promise<IDBDatabase> {
+  const request = page.indexedDB.open('WALLET_CONNECT_V2_INDEXED_DB');
+  request.onupgradeneeded = () => request.result.createObjectStore('keyvaluestorage');
+  return promisifyRequest(request);
+}
 
 /** The library's own storage keeps `wc@2:core:0.3//keychain` as `wc@2:core:0.3:keychain`. */
 const nameOf = (key: string): string => key.replace('//', ':');
