@@ -12,6 +12,8 @@ export interface Run {
   delay?: number;
   /** The keystore answers "absent" for this secret, whatever it holds. */
   hides?: (key: string, time: number) => boolean;
+  /** The keystore fails to decrypt this secret. */
+  fails?: (key: string, time: number) => boolean;
   /** The keystore neither writes nor removes this secret, and reports no error. */
   drops?: (key: string, time: number) => boolean;
   /** The keystore opens, and then rejects every call. */
@@ -36,7 +38,7 @@ export class KillableStores {
   }
 
   /** Ends the current run and starts another. Returns the providers for `TestBed`. */
-  start({ writes = Infinity, delay = 0, hides, drops, isLocked }: Run = {}): Provider[] {
+  start({ writes = Infinity, delay = 0, hides, fails, drops, isLocked }: Run = {}): Provider[] {
     vi.clearAllTimers(); // a killed app has no timeouts
     const startedAt = Date.now();
     const time = (): number => Date.now() - startedAt;
@@ -68,6 +70,7 @@ export class KillableStores {
       get: (key) =>
         answerOfKeystore(() => {
           const text = secrets.get(key);
+          if (text && fails?.(key, time())) throw new Error('An OS error occurred');
           if (text === undefined || hides?.(key, time())) throw new AbsentKeyError(key);
           return text;
         }),

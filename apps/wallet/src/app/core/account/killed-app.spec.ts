@@ -48,6 +48,7 @@ const nextStarts: [string, Run][] = [
   ['works', {}],
   ['is slow', { delay: 700 }],
   ['hides the phrase for a second', { hides: (key, time) => key === 'mnemonic' && time < 1000 }],
+  ['can’t decrypt the phrase for a second', { fails: (key, time) => key === 'mnemonic' && time < 1000 }],
   ['hides everything for a second', { hides: (_, time) => time < 1000 }],
   ['takes no writes', { drops: () => true }],
   ['is locked for a second', { isLocked: (time) => time < 1000 }],

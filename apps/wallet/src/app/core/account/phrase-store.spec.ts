@@ -128,6 +128,16 @@ describe('Another stored phrase', () => {
 
     expect(await settled(store.read())).toBe(phrase);
   });
+
+  it('of the recorded wallet stands in for one that can’t be decrypted', async () => {
+    await start({ mnemonic: phrase, ...legacy(phrase) }, address);
+    const get = keystore.get.getMockImplementation()!;
+    keystore.get.mockImplementation((key) => (key === 'mnemonic' ? Promise.reject(new Error('osError')) : get(key)));
+    expect(await settled(store.read())).toBe(phrase);
+
+    localStorage.removeItem('walletAddress'); // it could now be the phrase of a replaced wallet
+    await expect(settled(store.read())).rejects.toThrow(UnreadableStoreError);
+  });
 });
 
 it.each([{ mnemonic: damaged }, legacy(damaged), { mnemonic: damaged, ...legacy(otherPhrase) }])(

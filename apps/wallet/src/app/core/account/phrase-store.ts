@@ -101,7 +101,9 @@ export class PhraseStore {
   /** Like `read`, but never writes. Call it inside `SecretStore.reading`. */
   async lookUp(): Promise<FoundPhrase | undefined> {
     const isPhrase = async (text: string): Promise<boolean> => (await loadPhraseCheck())(normalizePhrase(text));
-    const current = await this.secrets.get(storageKeys.mnemonic);
+    // An Android can lose the key of one text for good, and still decrypt a copy of it, so a failure counts only later.
+    const reading = this.secrets.get(storageKeys.mnemonic);
+    const current = await reading.catch(() => undefined);
     if (current && (await isPhrase(current))) {
       if (current !== this.unconfirmed) this.lastSeen = current;
       return { mnemonic: current, key: storageKeys.mnemonic };
@@ -109,6 +111,7 @@ export class PhraseStore {
 
     // The former and the legacy phrase may belong to a replaced wallet, so they must match the expected address.
     const expected = await this.expectedAddress();
+    if (expected === undefined) await reading; // if that has failed, nothing tells whether a copy is of this wallet
     const isThisWallet = async (mnemonic: string): Promise<boolean> =>
       expected === undefined ? !current : expected === (await addressOfPhrase(mnemonic));
     const former = await this.secrets.get(storageKeys.formerMnemonic); // left by an interrupted `replace`
@@ -121,6 +124,7 @@ export class PhraseStore {
       return { mnemonic: legacy, key: storageKeys.mnemonicV1 };
     }
 
+    await reading;
     // Earlier versions recorded no address, so an Android keystore that gives out nothing looks like a first start.
     const isHidden =
       (await this.secrets.has(storageKeys.mnemonic)) ||
