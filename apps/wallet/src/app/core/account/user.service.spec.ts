@@ -132,10 +132,13 @@ describe('The recovery phrase', () => {
   it('is absent again when the user had the store cleared, and nothing is left of the wallet', async () => {
     await firstValueFrom(user.setMnemonic(phrase));
     for (const key of ['pendingNfts', `${address}/99/mainnet/messages/1`]) localStorage.setItem(key, '[]');
+    await firstValueFrom(user.setPinCode('0123'));
+    keystore.clear.mockResolvedValue(); // as an Android whose keystore hides the PIN for a while
 
     await firstValueFrom(user.clearSecureStorage());
 
     expect(await stored()).toBeUndefined();
+    expect([...keystore.texts.keys()]).toEqual([]);
     expect(Object.keys(localStorage)).toEqual([]);
   });
 

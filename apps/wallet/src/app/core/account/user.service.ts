@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { Subject, defer, first, map, switchMap, type Observable } from 'rxjs';
 import * as v from 'valibot';
 import { ChainType, getChainTypeFromNetwork } from '../../../config/chain-types';
-import { markerKeys, storageKeys } from '../../../config/storage-keys';
+import { markerKeys, secureKeys, storageKeys } from '../../../config/storage-keys';
 import { environment } from '../../../environments/environment';
 import { NativeStorageObservableCache, SecureStorageObservableCache } from '../platform/observable-cache-storage';
 import { StorageService } from '../platform/storage.service';
@@ -127,6 +127,7 @@ export class UserService {
     return defer(async () => {
       // The phrase goes first: without the PIN or its marker, anybody could choose a new PIN and see the phrase.
       await this.phrase.remove();
+      for (const key of secureKeys) await this.secrets.remove(key); // `clear` leaves what an Android can't decrypt now
       await this.secrets.clear();
       const { pendingNftsCopy, lastCollection, lastTestCollection } = storageKeys;
       const keys = [...markerKeys, pendingNftsCopy, lastCollection, lastTestCollection];
