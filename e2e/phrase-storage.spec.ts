@@ -91,7 +91,7 @@ describe('The wallet’s phrase', () => {
     const phone = await openWallet('android', { plugins: { BiometricAuthNative: { checkBiometry } }, hasClock: true });
     const alert = phone.page.getByRole('alertdialog');
     await expect.poll(() => phone.calls.some(({ method }) => method === 'checkBiometry')).toBe(true);
-    await phone.page.clock.fastForward(10_000);
+    await phone.page.clock.fastForward(40_000);
     await alert.getByText('Your phone cannot open your wallet right now.').waitFor();
     expect(await alert.getByRole('button').allInnerTexts()).toEqual([expect.stringMatching(/try again/i)]);
 

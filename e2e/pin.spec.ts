@@ -158,7 +158,7 @@ describe('The PIN', () => {
     await page.clock.install();
     await phone.follow('/home-backup');
     await page.getByRole('dialog', { name: 'Pin Code' }).waitFor();
-    await page.clock.runFor(10_000);
+    await page.clock.runFor(40_000);
     await says(phone, 'Your phone cannot open your wallet right now.');
 
     secureStorage['internalGetItem'] = read;

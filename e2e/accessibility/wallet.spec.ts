@@ -69,7 +69,7 @@ const silenceKeystore: Step = async (phone) => {
   phone.plugins['SecureStorage']!['internalGetItem'] = () => new Promise(() => undefined);
   await phone.follow('/home-backup');
   await phone.page.locator('app-auth').waitFor();
-  await phone.page.clock.runFor(10_000);
+  await phone.page.clock.runFor(40_000);
 };
 
 const enterWrongPin: Step = async (phone) => {

@@ -7,7 +7,8 @@ import { AbsentKeyError } from '../native/absent-key';
 import { addressOfPhrase } from './address-of-phrase';
 import { loadPhraseCheck } from './phrase-check';
 import { PhraseStore } from './phrase-store';
-import { SecretStore } from './secret-store';
+import { PinStore } from './pin-store';
+import { SecretStore, keystoreTimeout } from './secret-store';
 import { RefusedWriteError, UnreadableStoreError } from './store-errors';
 
 const legacy = (mnemonic: string) => ({ encryptedKey: JSON.stringify({ signingKey: { mnemonic } }) });
@@ -164,10 +165,22 @@ it('A first write that is answered too late does not replace the phrase of the n
   ]);
 });
 
+it('A phone that needs 17 seconds for each secret gives out the phrase and the PIN', async () => {
+  await start({ mnemonic: phrase, pinCode: '4711' }, address);
+  const get = keystore.get.getMockImplementation()!;
+  let last: Promise<unknown> = Promise.resolve();
+  keystore.get.mockImplementation(async (key) => {
+    await (last = last.then(() => new Promise((late) => setTimeout(late, 17_000)))); // one after the other
+    return get(key);
+  });
+
+  expect(await settled(Promise.all([store.read(), TestBed.inject(PinStore).read()]))).toEqual([phrase, '4711']);
+});
+
 it.each(['succeeds', 'fails'])('An import that timed out is undone when its write %s later', async (outcome) => {
   await start({ mnemonic: phrase }, address);
   keystore.set.mockImplementation(async (key, text) => {
-    if (text === otherPhrase) await new Promise((late) => setTimeout(late, 15_000));
+    if (text === otherPhrase) await new Promise((late) => setTimeout(late, keystoreTimeout + 5000));
     if (text === otherPhrase && outcome === 'fails') throw new Error('refused');
     keystore.texts.set(key, text);
   });

@@ -10,7 +10,8 @@ import { StorageService } from '../platform/storage.service';
 import { CertificateCache } from './certificate-cache';
 import { RefusedWriteError, SecureStoreError, UnavailableStoreError, UnreadableStoreError } from './store-errors';
 
-export const keystoreTimeout = 10_000;
+/** Some Androids need 17 seconds for each secret, and a start asks for two: the phrase and the PIN. */
+export const keystoreTimeout = 40_000;
 /** How long to wait for a keystore that has failed for a moment. */
 export const keystorePause = 300;
 
@@ -38,12 +39,15 @@ export class SecretStore {
     }
   }
 
-  /** Runs `read`, which may use `get` several times, with a timeout and retries. Rejects with a `SecureStoreError`. */
+  /**
+   * Runs `read`, which may use `get` several times, with a timeout, and again if it fails. After the timeout it is not
+   * repeated: a phone answers one question after the other. Rejects with a `SecureStoreError`.
+   */
   async reading<T>(key: string, read: () => Promise<T>): Promise<T> {
     await this.store();
     try {
-      const $answer = defer(() => withTimeout(keystoreTimeout, read()));
-      return await firstValueFrom($answer.pipe(retry({ count: 2, delay: keystorePause })));
+      const answer = firstValueFrom(defer(read).pipe(retry({ count: 2, delay: keystorePause })));
+      return await withTimeout(keystoreTimeout, answer);
     } catch (error) {
       if (error instanceof SecureStoreError) throw error;
       throw error instanceof UnreachableError ? new UnavailableStoreError(error) : new UnreadableStoreError(key, error);

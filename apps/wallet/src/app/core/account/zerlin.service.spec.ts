@@ -10,6 +10,7 @@ import { address, otherPhrase, phrase } from '../../../../test/wallets';
 import { NativeStorage } from '../native/native-storage';
 import { ProxyService } from '../platform/proxy.service';
 import { UserService } from './user.service';
+import { keystoreTimeout } from './secret-store';
 import { RefusedWriteError, UnavailableStoreError, UnreadableStoreError } from './store-errors';
 import { ZerlinService, type FailedOpening } from './zerlin.service';
 
@@ -345,7 +346,7 @@ describe('ZerlinService', () => {
       keystore.set.mockReturnValueOnce(new Promise(() => undefined));
       await start();
       await waitFor(() => expect(keystore.set).toHaveBeenCalled());
-      await vi.advanceTimersByTimeAsync(10_000);
+      await vi.advanceTimersByTimeAsync(keystoreTimeout);
       expect([failure?.error, seen.addresses]).toEqual([expect.any(RefusedWriteError), []]);
 
       failure!.retry();
@@ -358,7 +359,7 @@ describe('ZerlinService', () => {
       keystore.get.mockReturnValue(new Promise(() => undefined));
       await start();
       await waitFor(() => expect(keystore.get).toHaveBeenCalled());
-      await vi.advanceTimersByTimeAsync(31_000);
+      await vi.advanceTimersByTimeAsync(keystoreTimeout);
       expect([failure?.error, stored(), seen.addresses]).toEqual([expect.any(UnavailableStoreError), phrase, []]);
 
       keystore.get.mockReset();

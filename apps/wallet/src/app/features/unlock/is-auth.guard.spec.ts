@@ -4,6 +4,7 @@ import { Router, mapToCanActivate, provideRouter } from '@angular/router';
 import { NEVER, of, throwError, type Observable } from 'rxjs';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { FakeDialogs } from '../../../../test/dialogs';
+import { keystoreTimeout } from '../../core/account/secret-store';
 import { UserService } from '../../core/account/user.service';
 import { NavigationService } from '../../core/platform/navigation.service';
 import { IsAuthGuard } from './is-auth.guard';
@@ -71,7 +72,7 @@ it.each([
   const { guard, dialogs } = lockedGuard(hasPinCode);
   dialogs.close();
   const answer = guard.unlock();
-  await vi.advanceTimersByTimeAsync(10_000);
+  await vi.advanceTimersByTimeAsync(keystoreTimeout);
   expect(await answer).toBe(isFree);
   expect(dialogs.modal).toHaveBeenCalledTimes(isFree ? 0 : 1);
 });
@@ -87,7 +88,7 @@ it.each([
   const { guard, dialogs } = lockedGuard(hasPinCode);
   dialogs.close();
   const answer = guard.choosePinIfNone();
-  await vi.advanceTimersByTimeAsync(10_000);
+  await vi.advanceTimersByTimeAsync(keystoreTimeout);
   expect(await answer).toBe(!pinPages);
   expect(dialogs.modal).toHaveBeenCalledTimes(pinPages);
 });
