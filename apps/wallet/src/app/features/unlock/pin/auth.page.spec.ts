@@ -318,6 +318,18 @@ describe('AuthPage', () => {
     expect(text()).toBe('Pin.pinCode');
   });
 
+  it('says so while a slow phone looks for the PIN or compares it', async () => {
+    stored = '0123';
+    await open();
+    Object.assign(TestBed.inject(UserService), { hasPinCode: NEVER, isPinCodeValid: () => NEVER });
+    await press('0123');
+    expect(element().textContent).toContain('Loader.loading');
+
+    page.componentInstance.ionViewWillEnter();
+    await show();
+    expect([slots(), element().textContent]).toEqual(['____', expect.stringContaining('Loader.loading')]);
+  });
+
   it('waits for as long as the store needs to find out what came of a write, also if the user goes back', async () => {
     const answer = new Subject<string>();
     setPinCode.mockReturnValue(answer);
