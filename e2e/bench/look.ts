@@ -28,7 +28,7 @@ const measuredLooks: Record<LookName, MeasuredLook> = {
     passport: { selector: 'app-product-detail-new h1' },
     knob: 'claim-slider .knob',
     brandTile: 'app-collection-item',
-    productTile: 'app-nft-card',
+    productTile: 'app-nft-card-list > *',
     async toCollection(page) {
       for (const name of ['Back', 'Close']) await page.getByRole('button', { name, exact: true }).tap();
     },
