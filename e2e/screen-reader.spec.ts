@@ -61,6 +61,7 @@ journey('A page can be read after a link has closed two dialogs at once', async 
   await tap(phone, 'Recycled steel');
   await see(phone, 'Visit the steelworks');
   expect(await phone.page.locator('ion-modal').count()).toBe(2);
+  await expect.poll(() => textsHeard(phone)).not.toContain('One watchmaker'); // of the dialog below
 
   await openLink(phone, linked.link);
 
@@ -68,6 +69,20 @@ journey('A page can be read after a link has closed two dialogs at once', async 
   await phone.page.locator('ion-modal').first().waitFor({ state: 'detached' });
   await phone.page.getByRole('button', { name: 'Transparency' }).last().waitFor();
 });
+
+journey(
+  'Behind the dialog on authenticity, which does not dim the page, only the dialog is heard',
+  async ({ openWallet, sandbox }) => {
+    const phone = await openWallet('iphone', { owner: newOwner() });
+    await openLink(phone, (await (await sandbox.brand('mainnet')).mint()).link);
+    await expect.poll(() => textsHeard(phone)).toContain('Transparency');
+
+    await tap(phone, 'Authentic');
+
+    await expect.poll(() => textsHeard(phone)).toContain('Issued by');
+    await expect.poll(() => textsHeard(phone)).not.toContain('Transparency');
+  },
+);
 
 const warning = 'This item has been declared stolen';
 journey.for([

@@ -15,14 +15,26 @@ export class OverlayControllers {
   readonly popovers = new PopoverController();
 
   constructor() {
-    for (const kind of kinds) document.addEventListener(`ion${kind}DidDismiss`, ({ target }) => uncoverPage(target));
+    for (const kind of kinds) {
+      document.addEventListener(`ion${kind}DidPresent`, hideCovered);
+      document.addEventListener(`ion${kind}WillDismiss`, hideCovered);
+    }
   }
 }
 
-/** When two dialogs close at once, Ionic leaves the page hidden from screen readers, and unable to scroll. */
-function uncoverPage(closed: EventTarget | null): void {
-  const dialogs = document.querySelectorAll('ion-modal, ion-popover, ion-alert, ion-action-sheet');
-  if ([...dialogs].some((dialog) => dialog !== closed && !dialog.matches('.overlay-hidden'))) return;
-  document.querySelector('ion-app ion-router-outlet')?.removeAttribute('aria-hidden');
-  document.body.classList.remove('backdrop-no-scroll');
+/** `presented` is Ionic's own mark of a dialog that is open, and not yet closing. */
+type Dialog = Element & { presented: boolean };
+
+/**
+ * Leaves only the topmost dialog to screen readers. Ionic also leaves them the dialogs below it, and the page behind one
+ * without a backdrop. When two dialogs close at once, it hides the page for ever, and keeps it from scrolling.
+ */
+function hideCovered(): void {
+  const dialogs = document.querySelectorAll<Dialog>('ion-modal, ion-popover, ion-alert, ion-action-sheet');
+  const layers = [document.querySelector('ion-app ion-router-outlet'), ...[...dialogs].filter((it) => it.presented)];
+  for (const layer of layers) {
+    if (layer === layers.at(-1)) layer?.removeAttribute('aria-hidden');
+    else layer?.setAttribute('aria-hidden', 'true');
+  }
+  if (layers.length === 1) document.body.classList.remove('backdrop-no-scroll');
 }
