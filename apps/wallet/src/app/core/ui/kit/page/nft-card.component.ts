@@ -24,7 +24,9 @@ import { urlEncodeParenthesis } from '../media/url-encode-parenthesis';
       }
     </span>
     <app-chain-icon [network]="network()" />
-    <span class="name">{{ name() }}</span>
+    <span class="text">
+      <span class="name">{{ name() }}</span>
+    </span>
   `,
   styleUrl: './nft-card.component.scss',
   host: { 'data-e2e': 'brand-product-nft-card' },
