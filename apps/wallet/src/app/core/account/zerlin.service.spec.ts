@@ -9,8 +9,8 @@ import { NativeStore } from '../../../../test/native-store';
 import { address, otherPhrase, phrase } from '../../../../test/wallets';
 import { NativeStorage } from '../native/native-storage';
 import { ProxyService } from '../platform/proxy.service';
-import { UserService } from './user.service';
 import { keystoreTimeout } from './secret-store';
+import { UserService } from './user.service';
 import { RefusedWriteError, UnavailableStoreError, UnreadableStoreError } from './store-errors';
 import { ZerlinService, type FailedOpening } from './zerlin.service';
 

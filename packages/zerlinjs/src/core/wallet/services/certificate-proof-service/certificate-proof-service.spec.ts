@@ -128,7 +128,7 @@ describe('A proof link', () => {
     ['owner', staleOwner, 'proof.token.notowner'],
     ['transaction', noReceipt, notFound],
     ['event', noEvent, notFound],
-    ['block', noBlock, 'could not be found'],
+    ['block', noBlock, expect.stringContaining('could not be found')],
   ])('is checked again while a server has not seen its latest %s', async (_lag, fallBehind, refusal) => {
     const { owner, id } = await certificateOfSomebody();
     const { link } = await owner.methods.createCertificateProofLink(id);
@@ -139,7 +139,7 @@ describe('A proof link', () => {
 
     fallBehind();
     const verdict = await isCertificateProofValidFromLink(link).catch((error: Error) => ({ code: error.message }));
-    expect(verdict!.code).toContain(refusal);
+    expect(verdict!.code).toEqual(refusal);
   });
 
   it('is also judged by a node that searches few blocks, which may be behind', async () => {
