@@ -90,9 +90,11 @@ const accounts: [{ type?: unknown; value?: unknown }, string?][] = [
   [{ type: 'instagram', value: { name: 'orvel' } }],
   [{ type: 'website', value: ' java\nscript:alert(1)' }],
 ];
+const longAddress = `https://brand.localhost/${'a'.repeat(9000)}`;
 const links: [{ type?: unknown; title?: unknown; url?: unknown }, string?][] = [
   [{ type: 'website', title: 'Shop', url: 'https://brand.localhost/shop' }, 'https://brand.localhost/shop'],
   [{ title: ['Untitled'], url: 'https://brand.localhost/more' }, 'https://brand.localhost/more'],
+  [{ url: longAddress }, longAddress],
   [{ type: 'constructor', title: 'Jobs', url: 'https://brand.localhost/jobs' }, 'https://brand.localhost/jobs'],
   [{ type: 'deepLinkDomain', title: 'Domain', url: 'https://link.localhost' }],
   [{ type: 'hostedWallet', title: 'Hosted', url: 'https://wallet.localhost' }],
@@ -132,6 +134,7 @@ journey('What a careless or hostile brand writes is shown only as far as it work
   const targets = [...accounts, ...links].flatMap(([, target]) => target ?? []);
   const buttons = page.locator('app-brand-page section button');
   expect(await buttons.count()).toBe(targets.length);
+  expect(await page.getByText(longAddress.slice(0, 1000), { exact: true }).count()).toBe(1); // the rest could freeze the page
   for (const [index, target] of targets.entries()) {
     await buttons.nth(index).click();
     await expect.poll(() => opened(phone).at(index + 1)).toBe(target);

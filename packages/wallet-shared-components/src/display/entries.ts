@@ -81,7 +81,7 @@ export const fileAddressOf = (value: unknown): string | undefined => {
   return address && withScheme(address);
 };
 
-/** The address of a link. It is shown if the link has no title, so a very long one is left out. */
+/** The address of a link. A very long one is left out, as messages show it in full if the link has no title. */
 const addressOf = (value: unknown): string | undefined => {
   const address = fileAddressOf(value);
   return address && address.length > 10_000 ? undefined : address;
@@ -108,7 +108,7 @@ export const mediasOf = (list: unknown): Media[] =>
 export const linksOf = (list: unknown): ExternalContent[] =>
   entriesOf(list, { type: textOf, title: lineOf, url: addressOf, order: numberOf });
 
-export const typedValuesOf = (list: unknown): TypedValue[] => entriesOf(list, { type: textOf, value: lineOf });
+export const typedValuesOf = (list: unknown): TypedValue[] => entriesOf(list, { type: lineOf, value: lineOf });
 
 /** Without the items that say and show nothing. */
 export const transparencyItemsOf = (list: unknown): TransparencyItem[] =>

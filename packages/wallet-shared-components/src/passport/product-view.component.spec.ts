@@ -119,6 +119,14 @@ it('lists neither the links of the action menu nor script addresses', async () =
   expect(view.emitted).toEqual([['onLinkClick', care]]);
 });
 
+it('names a link without a title by the beginning of its address, and opens all of it', async () => {
+  const link = { type: 'website', url: `https://brand.example/${'a'.repeat(9000)}` };
+  const view = await show({ links: [link] });
+  expect(view.texts('lib-link-list button')).toEqual([link.url.slice(0, 1000)]);
+  await view.tap('lib-link-list button');
+  expect(view.emitted).toEqual([['onLinkClick', link]]);
+});
+
 it('frames only the address that it computed from the video id', async () => {
   const forged = { mediaType: 'youtube', url: 'https://youtu.be/a1B2c3D4e5F', embedURL: 'https://forger.example' };
   const view = await show({ pictures: ['a.png'], medias: [forged, { ...forged, url: 'no id' }] });

@@ -1,6 +1,6 @@
 import { Component, computed, input, output } from '@angular/core';
 import { brandLinkType, provesOwnership } from '../../display/brand-link-types';
-import type { ExternalContent } from '../../display/entries';
+import { lineOf, type ExternalContent } from '../../display/entries';
 import { isScriptAddress } from '../../pipes/script-address';
 
 /** The certificate's links, a row each. */
@@ -26,7 +26,7 @@ export class LinkListComponent {
       .filter(({ type, url }) => brandLinkType(type).legacy !== 'menu' && !isScriptAddress(url))
       .map((link) => ({
         link,
-        title: link.title || link.url,
+        title: link.title || lineOf(link.url),
         isFaded: !this.isOwner() && provesOwnership(link.type),
       }))
       .filter(({ title }) => title),

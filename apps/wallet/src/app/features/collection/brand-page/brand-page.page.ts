@@ -14,6 +14,7 @@ import {
   brandLinkType,
   brandName,
   doubtfulProseOf,
+  lineOf,
   type BrandIdentity,
   type ExternalContent,
   type TypedValue,
@@ -177,9 +178,9 @@ export class BrandPage implements ViewDidEnter {
     const description = brandDescription(identity);
     const ownLogo = brandImageLogo(identity, ['brandLogoHeaderReversed']);
     const accounts = display.brandSocialmedia.filter(({ value }) => canOpen(value));
-    const links = display.brandExternalContent.filter(
-      ({ type, url }) => brandLinkType(type).brandPage === 'list' && canOpen(url),
-    );
+    const links = display.brandExternalContent
+      .filter(({ type, url }) => brandLinkType(type).brandPage === 'list' && canOpen(url))
+      .map((link) => ({ ...link, title: link.title || lineOf(link.url) }));
     if (![name, description, ownLogo, ...accounts, ...links].some(Boolean)) throw new Error('The identity is unusable');
     return {
       name,

@@ -3,6 +3,7 @@ import type { ExternalContentService, NftLinkInfo } from '../../../brand-links/e
 import { mapExternalContentsToLinksListItems, mapSocialMediasToListItems } from './link-rows';
 
 const linkTo = (type: string) => ({ type, title: type, url: `https://brand.test/${type}` });
+const untitled = { type: 'website', url: `https://brand.test/${'a'.repeat(9000)}` };
 const links = ['website', 'transparency', 'external', 'system', 'proofLinkAction', 'mivexLink'].map(linkTo);
 
 it.each([
@@ -11,13 +12,14 @@ it.each([
 ])('the links of a product that can be claimed: %s', (claimable, disabled) => {
   const onLinkClick = vi.fn();
   const rows = mapExternalContentsToLinksListItems(
-    [...links, { type: 'website', title: 'Nowhere' }],
+    [...links, { type: 'website', title: 'Nowhere' }, untitled],
     { claimable } as NftLinkInfo,
     { onLinkClick } as unknown as ExternalContentService,
   );
   rows[0]?.action?.();
 
-  expect(rows.map(({ title }) => title)).toEqual(['website', 'system', 'proofLinkAction', 'mivexLink']);
+  const beginning = untitled.url.slice(0, 1000); // all of it would take the page seconds to lay out
+  expect(rows.map(({ title }) => title)).toEqual(['website', 'system', 'proofLinkAction', 'mivexLink', beginning]);
   expect(rows.filter((row) => row.disabled).map(({ title }) => title)).toEqual(disabled);
   expect(onLinkClick).toHaveBeenCalledWith(linkTo('website'), { claimable });
 });

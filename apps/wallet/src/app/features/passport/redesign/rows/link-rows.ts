@@ -1,6 +1,7 @@
 import {
   actsForOwner,
   brandLinkType,
+  lineOf,
   type ExternalContent,
   type TypedValue,
 } from '@zerlinprivate/wallet-shared-components/display';
@@ -19,7 +20,7 @@ export const mapExternalContentsToLinksListItems = (
       const disabled = nftLinkInfo.claimable && actsForOwner(type);
       return {
         icon: { name: 'icon-link', fontSize: 24, color: disabled ? 'var(--color-new-faint)' : undefined },
-        title: title || url,
+        title: title || lineOf(url),
         actionIcon: 'link',
         disabled,
         action: () => externalContentService.onLinkClick({ type, url, title }, nftLinkInfo),
