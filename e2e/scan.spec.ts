@@ -301,6 +301,17 @@ journey('Of two codes on a label, the one inside the frame is read', async ({ op
   await expectPath(phone, path);
 });
 
+journey('The frame is in the middle of the picture, where an iPhone reads codes, too', async ({ openWallet }) => {
+  const phone = await openWallet('iphone');
+  await startScanning(phone);
+  await button(phone, 'NFC').waitFor(); // below the picture
+  const middleOf = async (selector: string): Promise<number> => {
+    const { y, height } = (await phone.page.locator(selector).boundingBox())!;
+    return y + height / 2;
+  };
+  expect(await middleOf('app-qr-code-overlay')).toBeCloseTo(await middleOf('video'), 0);
+});
+
 describe('A code that stays in view', () => {
   journey('opens its passport once, and again only when the user wants it', async ({ openWallet, sandbox }) => {
     const phone = await openWallet('android', { owner: newOwner() });
