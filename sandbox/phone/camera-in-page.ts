@@ -11,7 +11,7 @@ export interface CameraAnswer {
 export interface HeldPicture {
   /** Data URL. */
   src: string;
-  /** It is 1.8 cm wide, and 20 cm before the lens. All else fills the frame, as the user moves it. */
+  /** It is 8 mm wide, and 20 cm before the lens. All else fills the frame, as the user moves it. */
   isSmall?: boolean;
 }
 
@@ -44,15 +44,10 @@ export function installCamera(): void {
       if (track.readyState === 'ended') return;
       pen.fillStyle = 'gray';
       pen.fillRect(0, 0, 720, 1280);
-      const width = held.isSmall ? 84 * (track.zoom ?? 1) : 380;
+      const width = held.isSmall ? 39 * (track.zoom ?? 1) : 380;
       const [left, top] = [360 - width / 2, 640 - width / 2];
       pen.filter = deviceId === 'wide' ? 'blur(20px)' : 'none';
       if (held.naturalWidth) pen.drawImage(held, left, top, width, width);
-      if (held.isSmall) {
-        pen.globalAlpha = 0.5; // a hand trembles by a pixel
-        pen.drawImage(held, left + 1, top + 1, width, width);
-        pen.globalAlpha = 1;
-      }
       setTimeout(draw, 100);
     };
     draw();

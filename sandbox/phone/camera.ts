@@ -43,7 +43,7 @@ export class PhoneCamera {
     await this.#show({ src: await QRCode.toDataURL(text, { width: 380 }) });
   }
 
-  /** Holds a code of 1.5 cm before the lens, such as one on a clasp. Newer iPhones can't focus nearer than 20 cm. */
+  /** Holds a code of 7 mm before the lens, such as one on a clasp. Newer iPhones can't focus nearer than 20 cm. */
   async holdSmall(text: string): Promise<void> {
     const src = await QRCode.toDataURL(text, { width: 380, errorCorrectionLevel: 'H' }); // as it may get scratched
     await this.#show({ src, isSmall: true });

@@ -1,7 +1,7 @@
 import { prepareZXingModule, purgeZXingModule, readBarcodes, type ReadResult } from 'zxing-wasm/reader';
 import wasm from 'zxing-wasm/reader/zxing_reader.wasm';
 
-/** Frames are cut to their central square and scaled to this many pixels: a whole frame takes three times as long. */
+/** Frames are cut to a central square and scaled to this many pixels: a whole frame takes three times as long. */
 const size = 540;
 
 // Without this the library fetches its WebAssembly from a CDN.
@@ -17,14 +17,17 @@ export async function loadDecoder(): Promise<(video: HTMLVideoElement) => Promis
   }
   const canvas = Object.assign(document.createElement('canvas'), { width: size, height: size });
   const pen = canvas.getContext('2d', { willReadFrequently: true })!;
+  let isClose = false;
 
   return async (video) => {
     const { videoWidth: width, videoHeight: height } = video;
-    const side = Math.min(width, height);
+    // After a frame without a code, the next one is cut closer: that shows small codes, which scaling down would blur.
+    const side = Math.min(width, height) * (isClose ? 0.75 : 1);
     if (!side) return undefined;
     pen.drawImage(video, (width - side) / 2, (height - side) / 2, side, side, 0, 0, size, size);
     const codes = await readBarcodes(pen.getImageData(0, 0, size, size), { formats: ['QRCode'] });
     const [aimedAt] = codes.sort((code, other) => distanceToCentre(code) - distanceToCentre(other));
+    isClose = !isClose && !aimedAt;
     return aimedAt?.text || undefined;
   };
 }
