@@ -1,10 +1,24 @@
 import type { Phone } from '@zerlin/sandbox/phone';
 import { expect } from 'vitest';
-import { newOwner } from './device-content.ts';
+import { giveWatch } from './collection.ts';
+import { newOwner, noBackup } from './device-content.ts';
 import { journey } from './journey.ts';
 import { lookNames, looks } from './looks.ts';
 import { openOwnBag } from './passport.ts';
-import { enterPin, loaderGone, openLink, openSettings, pathOf, phraseOn, see, tap, walletOn } from './wallet.ts';
+import {
+  animate,
+  enterPin,
+  keepInICloud,
+  loaderGone,
+  openLink,
+  openSettings,
+  pathOf,
+  phraseOn,
+  see,
+  tap,
+  unlock,
+  walletOn,
+} from './wallet.ts';
 
 /** The texts that a screen reader finds, in its order. */
 async function textsHeard({ page }: Phone): Promise<string[]> {
@@ -69,6 +83,28 @@ journey('A page can be read after a link has closed two dialogs at once', async 
   await phone.page.locator('ion-modal').first().waitFor({ state: 'detached' });
   await phone.page.getByRole('button', { name: 'Transparency' }).last().waitFor();
 });
+
+journey.for([
+  ['a dialog', 'ion-popover', ['Import my backup']],
+  ['an alert over a dialog', 'ion-alert', ['Import my backup', 'Yes, import my backed up wallet']],
+] as const)(
+  'A page that a link opens over %s is read from its heading',
+  async ([, dialog, taps], { openWallet, sandbox }) => {
+    const owner = newOwner();
+    const { link } = await giveWatch(owner.address, sandbox);
+    const phone = await openWallet('iphone', { ...noBackup, owner });
+    keepInICloud(phone);
+    await unlock(phone, '/home-import');
+    await animate(phone, true); // or the dialog is gone before the page enters
+    for (const name of taps) await tap(phone, name);
+    await phone.page.locator(`${dialog} :focus`).waitFor();
+
+    await openLink(phone, link);
+
+    await phone.page.locator('ion-popover').waitFor({ state: 'detached' });
+    await phone.page.locator('h1:focus', { hasText: 'Meridian 36' }).waitFor();
+  },
+);
 
 journey(
   'Behind the dialog on authenticity, which does not dim the page, only the dialog is heard',

@@ -196,16 +196,18 @@ export async function outlastToasts({ page }: Phone): Promise<void> {
   await expect.poll(waitOn).toBe(0);
 }
 
+/** Switches Ionic's animations on or off. A journey starts without. */
+export const animate = ({ page }: Phone, isOn: boolean): Promise<void> =>
+  page.evaluate((isOn) => {
+    (window as unknown as { Ionic: { config: Map<string, boolean> } }).Ionic.config.set('animated', isOn);
+  }, isOn);
+
 /** Resolves once a page moves off the screen, as those of an iPhone do. */
-export async function slidesOut({ page }: Phone, selector: string): Promise<void> {
-  const animate = (isOn: boolean) =>
-    page.evaluate((isOn) => {
-      (window as unknown as { Ionic: { config: Map<string, boolean> } }).Ionic.config.set('animated', isOn);
-    }, isOn);
-  await animate(true);
-  await page.waitForFunction(
+export async function slidesOut(phone: Phone, selector: string): Promise<void> {
+  await animate(phone, true);
+  await phone.page.waitForFunction(
     (selector) => (document.querySelector(`${selector} h1`)?.getBoundingClientRect().left ?? 0) > innerWidth / 2,
     selector,
   );
-  await animate(false);
+  await animate(phone, false);
 }

@@ -1,4 +1,5 @@
 import { fromEvent, interval, merge, startWith, switchMap, take, takeUntil, takeWhile } from 'rxjs';
+import { topmostDialog } from '../core/helpers/topmost-dialog';
 
 /**
  * For screen reader and keyboard users: moves the focus to the heading of each page that opens, and gives every modal,
@@ -34,6 +35,9 @@ export function announcePagesToScreenReader(document: Document): void {
 
 /** False while the page has no heading that could take the focus. */
 function focusEnteredPage(page: HTMLElement): boolean {
+  // Ionic keeps the focus in a modal or popover, though not in an alert, until it has closed.
+  const dialog = topmostDialog(document) as (Element & { presented?: boolean }) | undefined;
+  if (dialog?.matches('ion-modal, ion-popover') && dialog.presented === false) return false;
   const isCovered = !!page.closest('[aria-hidden="true"]');
   return isCovered || page.contains(document.activeElement) || focusHeading(page);
 }
