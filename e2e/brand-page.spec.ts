@@ -134,7 +134,8 @@ journey('What a careless or hostile brand writes is shown only as far as it work
   const targets = [...accounts, ...links].flatMap(([, target]) => target ?? []);
   const buttons = page.locator('app-brand-page section button');
   expect(await buttons.count()).toBe(targets.length);
-  expect(await page.getByText(longAddress.slice(0, 1000), { exact: true }).count()).toBe(1); // the rest could freeze the page
+  const beginning = longAddress.slice(0, 1000); // all of it could take the page seconds to lay out
+  expect(await page.getByText(beginning, { exact: true }).count()).toBe(1);
   for (const [index, target] of targets.entries()) {
     await buttons.nth(index).click();
     await expect.poll(() => opened(phone).at(index + 1)).toBe(target);

@@ -60,7 +60,7 @@ describe('a certificate', () => {
     const content = {
       description: long,
       externalContents: [{ title: long }, { url: long }],
-      serialnumber: [{ type: long, value: long }],
+      serialnumber: [{ type: 'serialnumber', value: long }, { type: long }],
       transparencyItems: [{ title: long, description: long }],
     };
 

@@ -18,7 +18,7 @@ it.each([
   );
   rows[0]?.action?.();
 
-  const beginning = untitled.url.slice(0, 1000); // all of it would take the page seconds to lay out
+  const beginning = untitled.url.slice(0, 1000); // all of it could take the page seconds to lay out
   expect(rows.map(({ title }) => title)).toEqual(['website', 'system', 'proofLinkAction', 'mivexLink', beginning]);
   expect(rows.filter((row) => row.disabled).map(({ title }) => title)).toEqual(disabled);
   expect(onLinkClick).toHaveBeenCalledWith(linkTo('website'), { claimable });
