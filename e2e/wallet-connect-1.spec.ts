@@ -155,10 +155,12 @@ journey(
     };
     expect(await receiptOf(sandbox, 'polygon', await send())).toMatchObject({ status: '0x1', to: shop });
 
-    sandbox.services['gas-station'].fail('*', () => ({ fastest: 0.4 }), 1);
+    // Not for one request only: the wallet may still be asking again for the price of the first transaction.
+    sandbox.services['gas-station'].fail('*', () => ({ fastest: 0.4 }));
     const signing = request('eth_signTransaction', [{ ...transaction, nonce: '0x7' }]);
     await see(phone, 'Sign transaction');
     await see(phone, '0.000008400000000001 MATIC');
+    sandbox.services['gas-station'].heal();
     const switching = request('wallet_switchEthereumChain', [{ chainId: '0x1' }]);
     await see(phone, 'Switch to Ethereum Mainnet');
     await press(phone, 'Switch chain');
